@@ -15,7 +15,7 @@ import {
 } from './askAboutEntities';
 
 const names = Array.from({ length: 12 }, (_, i) => `표${i + 1}`);
-const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, []]))));
+const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, ['번호']]))));
 const question: EntityQuestion<string> = {
   system: '',
   prompt: (batch) => `${batch.map(({ name }) => name).join(', ')}.`,
@@ -113,7 +113,8 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
   expect(tellRest((await ask(whole.given)).given)).toContain('2개 엔터티는');
 });
 
-const named = [{ ...entities[0], name: '제안' }, ...entities.slice(1)];
+const unique = entities[0].attributes.map((attribute) => ({ ...attribute, isUnique: true }));
+const named = [{ ...entities[0], name: '제안', attributes: unique }, ...entities.slice(1)];
 const added = readEntities(buildModel({ 새표: [] }));
 
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([

@@ -137,14 +137,14 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       const last = before[entity.id];
       if (!last?.about) return [];
       const asked = bearsSuggestedName?.(entity) ? { ...entity, name: last.about.name } : entity;
-      return JSON.stringify(last.about) === JSON.stringify(asked) ? [[entity, last.answer]] : [];
+      return stateOf(last.about) === stateOf(asked) ? [[entity, last.answer]] : [];
     }),
   );
-  const askedInVain = new Set(earlier?.unanswered?.map((entity) => JSON.stringify(entity)));
+  const askedInVain = new Set(earlier?.unanswered?.map(stateOf));
   const hasNew =
     !!bearsSuggestedName &&
     !llm.skipCache &&
-    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(JSON.stringify(entity)));
+    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
   const asked = await askInBatches(entities, {
     ...question,
     ...llm,
@@ -167,6 +167,10 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   }
   return build(settled);
 }
+
+/** By what an entity has changed. A key that was declared unique is none: it may be what the analysis of keys proposed. */
+const stateOf = (entity: Entity): string =>
+  JSON.stringify(entity, (field, value) => (field === 'isUnique' ? undefined : value));
 
 /** Whether a question is put as it was `before`. Results of earlier versions don't tell: they are gone on with. */
 const isPutAs = (wording: string, before = wording): boolean => wording === before;
