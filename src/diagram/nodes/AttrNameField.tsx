@@ -18,6 +18,7 @@ import {
 } from '@/editing/attributes';
 import { inStepNamed } from '@/editing/editModel';
 import { onceAnswered, openQuestion } from '@/editing/questions';
+import { raisesQuestion } from '@/editing/typedNames';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
@@ -61,7 +62,13 @@ export function AttrNameField({
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
   const expectedMark = useRef('');
 
-  useEvent('FLOW-SAVE', () => void commit());
+  useEvent('FLOW-SAVE', (request) => {
+    // The saved work has the name as it is typed; a question that nobody answers would take it out again. An emptied
+    // one is no name: the old one stays.
+    const isKept =
+      request?.isClosing && isTyped && value && raisesQuestion(entityId, item.id, value, isPhysical);
+    if (!isKept) commit();
+  });
   const reveal = useReveal();
   useLayoutEffect(() => {
     const { current: input } = field;
