@@ -156,6 +156,34 @@ test('a failure that lasts is told once for its record, and keeps no other from 
   expect(told).toHaveBeenCalledTimes(2);
 });
 
+test('the browser asks before work goes that a full disk refuses, until there is room and half a minute is over', async () => {
+  vi.useFakeTimers();
+  const page = new EventTarget();
+  vi.stubGlobal('window', page);
+  const isAsked = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { keeper, change } = openPage();
+  page.addEventListener('beforeunload', () => void keeper.flush());
+  await keeper.start();
+  const write = set.getMockImplementation();
+  set.mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  change({ a: 1 });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(isAsked()).toBe(true);
+  await vi.advanceTimersByTimeAsync(2000);
+  change({});
+  expect(isAsked()).toBe(false);
+  change({ a: 2 });
+  await vi.advanceTimersByTimeAsync(2000);
+
+  set.mockImplementation(write ?? expect.fail);
+  expect(disk.size).toBe(0);
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect([isAsked(), disk.size]).toEqual([false, 1]);
+  keeper.stop();
+  vi.unstubAllGlobals();
+  vi.useRealTimers();
+});
+
 test('what was forgotten while it was being read does not come back', async () => {
   disk.set('a', '1');
   const { keeper, get } = openPage();
