@@ -62,13 +62,14 @@ export function AttrNameField({
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
   const expectedMark = useRef('');
 
-  useEvent('FLOW-SAVE', (request) => {
-    // The saved work has the name as it is typed; a question that nobody answers would take it out again. An emptied
-    // one is no name: the old one stays.
-    const isKept =
-      request?.isClosing && isTyped && value && raisesQuestion(entityId, item.id, value, isPhysical);
-    if (!isKept) commit();
-  });
+  /**
+   * Nobody is there to answer a question. The saved work has the name as it is typed, and the question would only take it
+   * out again. An emptied one is no name: the old one stays.
+   */
+  const commitUnasked = () => {
+    if (!isTyped || !value || !raisesQuestion(entityId, item.id, value, isPhysical)) commit();
+  };
+  useEvent('FLOW-SAVE', (request) => (request?.isClosing ? commitUnasked() : void commit()));
   const reveal = useReveal();
   useLayoutEffect(() => {
     const { current: input } = field;
@@ -187,7 +188,8 @@ export function AttrNameField({
       value={value}
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
-      onBlur={commit}
+      // The field is still the active one when only the window goes behind another, perhaps to be closed there.
+      onBlur={({ currentTarget }) => (document.activeElement === currentTarget ? commitUnasked() : commit())}
       onWheel={(event) => event.currentTarget.blur()}
       onCopy={takeWhole}
       onCut={takeWhole}

@@ -242,6 +242,8 @@ test.each([
   modelAutosave.start();
   await userEvent.click(row(at === '주문번호' ? '주문' : '고객', at));
   await press(`{End}${keys}`);
+  // Who closes a window from the task bar takes the keyboard away first.
+  document.activeElement?.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
   window.dispatchEvent(new Event('beforeunload'));
   await modelAutosave.flush();
   const [model] = (await modelDataDB.loadModels())?.multiModelData ?? [];
