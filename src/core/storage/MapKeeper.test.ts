@@ -9,7 +9,11 @@ const disk = new Map<string, unknown>();
 /** Keys of records whose file is gone, with what the browser answers. */
 const lost = new Map<string, () => unknown>();
 let isOff = false;
-const set = vi.fn(async (key: string, value: unknown) => void disk.set(key, value));
+let isFull = false;
+const set = vi.fn(async (key: string, value: unknown) => {
+  if (isFull) throw new DOMException('', 'QuotaExceededError');
+  disk.set(key, value);
+});
 const records = {
   set,
   delete: async (key: string) => void disk.delete(key),
@@ -51,8 +55,10 @@ function openPage() {
 beforeEach(() => {
   disk.clear();
   lost.clear();
-  isOff = false;
+  isOff = isFull = false;
   set.mockClear();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
   vi.spyOn(console, 'warn').mockReturnValue();
 });
 
@@ -164,8 +170,7 @@ test('the browser asks before work goes that a full disk refuses, until there is
   const { keeper, change } = openPage();
   page.addEventListener('beforeunload', () => void keeper.flush());
   await keeper.start();
-  const write = set.getMockImplementation();
-  set.mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  isFull = true;
   change({ a: 1 });
   await vi.advanceTimersByTimeAsync(2000);
   expect(isAsked()).toBe(true);
@@ -175,13 +180,9 @@ test('the browser asks before work goes that a full disk refuses, until there is
   change({ a: 2 });
   await vi.advanceTimersByTimeAsync(2000);
 
-  set.mockImplementation(write ?? expect.fail);
-  expect(disk.size).toBe(0);
+  isFull = false;
   await vi.advanceTimersByTimeAsync(31_000);
-  expect([isAsked(), disk.size]).toEqual([false, 1]);
-  keeper.stop();
-  vi.unstubAllGlobals();
-  vi.useRealTimers();
+  expect([disk.size, isAsked()]).toEqual([1, false]);
 });
 
 test('what was forgotten while it was being read does not come back', async () => {
