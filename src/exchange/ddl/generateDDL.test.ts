@@ -9,6 +9,7 @@ import { readModel } from '@/model/records/readModel';
 import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel, lineOf, type Relation } from '../../../test/buildModel';
+import { buildNamed } from '../../../test/buildNamed';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
@@ -187,9 +188,52 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([3, 2]);
   });
 
+  test('a project makes the same tables in any order, with the names that one of its models knows', async () => {
+    const models = [
+      buildNamed({
+        '등급:GRADE': ['#코드:GRADE_CD', '이름:NAME'],
+        '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD'],
+        '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
+      }),
+      buildNamed({ '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'] }, [
+        ['등급:', '회원:', 'NR'],
+        ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
+        ['등급:', '메모:', 'NR'],
+      ]),
+      buildNamed({ '회원:MEMBER': ['#번호', '코드:STAT_CD'], '상담:': [], '새엔터티명:GRADE': ['#코드'] }),
+    ].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
+    const orders = models.flatMap((first) => {
+      const [second, third] = models.filter((model) => model !== first);
+      return [
+        [first, second, third],
+        [first, third, second],
+      ];
+    });
+    for (const order of orders) {
+      await server.empty();
+      const { ddl, remarks } = generateProjectDDL(order[0], order, optionsFor(kind));
+      await server.run(ddl);
+      const columns = await server.run(
+        `SELECT upper(table_name), upper(column_name) FROM information_schema.columns
+          WHERE table_schema = '${schema}' ORDER BY 1, 2;`,
+      );
+      expect(columns).toEqual([
+        ...['GRADE|GRADE_CD', 'GRADE|NAME', 'MEMBER|GRADE_CD', 'MEMBER|ID', 'MEMBER|STAT_CD'],
+        ...['TALK|ID', 'TALK|MEMBER_ID', '메모|GRADE_CD', '메모|순번'],
+      ]);
+      const keys = [...ddl.matchAll(/ALTER TABLE (.*) ADD .* KEY (.*);/g)].map(([, ...key]) => key.join(''));
+      expect(keys.sort()).toEqual([
+        'MEMBER(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
+        'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
+        '메모(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
+      ]);
+      expect(remarks.filter(isNotOnTypes)).toEqual([]);
+    }
+  });
+
   test('what only a later model of a project shows of a table is there, or named', async () => {
     const orders = modelOf(
-      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점'] },
+      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점', '일자', '금액'] },
       [['고객', '주문', 'NR']],
       { '주문.주문번호': { dataType: 'INT' } },
     );

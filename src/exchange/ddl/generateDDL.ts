@@ -17,6 +17,7 @@ import {
   type TablePlan,
   type TablesOf,
 } from './planTables';
+import { shareNames } from './shareNames';
 
 export interface DDLGenerateOptions {
   dbType: DatabaseKind;
@@ -45,7 +46,9 @@ export const generateDDL = (model: TablesOf, options: DDLGenerateOptions): Gener
 export function generateScripts(models: TablesOf[], options: DDLGenerateOptions): GeneratedDDL[] {
   const { dbType: kind, schemaName: schema } = options;
   const nameConstraint = constraintNamer(DATABASES[kind].nameLength);
-  return planTables(models, { kind, schema, nameConstraint }).map((plan) => writeScript(plan, options));
+  return planTables(shareNames(models), { kind, schema, nameConstraint }).map((plan) =>
+    writeScript(plan, options),
+  );
 }
 
 function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
