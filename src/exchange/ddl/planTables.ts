@@ -244,18 +244,18 @@ export const tableNameIn = (box: EntityBox): TableName => ({
 });
 
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
-  const { usualSchema = '', keepsTableNames } = DATABASES[kind];
-  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usualSchema : schema);
+  const { usualSchema = '', namedSchema = usualSchema, keepsTableNames } = DATABASES[kind];
+  const tables = models.flatMap((model) => model.nodes.filter(isEntity).map(tableNameIn));
+  const usual = tables.some(({ schema }) => schema && isUsualSchema(schema)) ? namedSchema : usualSchema;
+  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usual : schema);
   const schemas = new Map<string, string>();
-  const hasNamesakes = models
-    .flatMap((model) => model.nodes.filter(isEntity).map(tableNameIn))
-    .some((table) => {
-      const name = toSqlName(table.name);
-      const schema = schemaOf(table).toUpperCase();
-      const other = schemas.get(name) ?? schema;
-      schemas.set(name, schema);
-      return other !== schema;
-    });
+  const hasNamesakes = tables.some((table) => {
+    const name = toSqlName(table.name);
+    const schema = schemaOf(table).toUpperCase();
+    const other = schemas.get(name) ?? schema;
+    schemas.set(name, schema);
+    return other !== schema;
+  });
   return (node) => {
     const table = tableNameIn(node);
     const givenName = table.name;
