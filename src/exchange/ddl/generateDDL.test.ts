@@ -399,6 +399,33 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ]);
   });
 
+  test('tables that need each other take no first row, and are named', async () => {
+    const model = modelOf(
+      {
+        부서: ['#부서번호'],
+        직원: ['#사번'],
+        급여: ['#월'],
+        과제: ['#번호'],
+        팀: ['#팀번호'],
+        팀원: ['#순번'],
+      },
+      [
+        ['부서', '직원', 'NR'],
+        ['직원', '부서', 'NR', { 사번: '부서장' }],
+        ['직원', '급여', 'IR'],
+        ['과제', '과제', 'NR', { 번호: '상위번호' }],
+        ['팀', '팀원', 'IR'],
+        ['팀원', '팀', 'NR', { 순번: '팀장순번', 팀번호: '팀장팀번호' }],
+      ],
+      { '팀.팀장순번': { isNotNull: false } },
+    );
+    const { remarks } = await runTwice(model);
+    const reason = '하나는 널허용이어야 첫 행을 넣을 수 있는 외래 키';
+    expect(remarks).toEqual([`부서 → 직원 → 부서: ${reason}`, `과제 → 과제: ${reason}`]);
+    await server.run("INSERT INTO 팀 (팀번호, 팀장팀번호) VALUES ('1', '1');");
+    await expect(server.run("INSERT INTO 부서 VALUES ('1', '1');")).rejects.toThrow();
+  });
+
   test('a confirmed identifying line without keys goes by the names', async () => {
     const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'] }, [['고객', '주문', 'UR']]);
     Object.assign(model.edges[0].data ?? {}, { isConfirmed: true, isIdenRel: true });
