@@ -6,10 +6,9 @@ import type { Reference, Table } from './planTables';
  * Every such key is in one of the rings.
  */
 export function findRings(references: Reference[]): Reference[][] {
-  const waiting = groupBy(
-    references.filter(({ columns }) => columns.every((column) => column.isRequired)),
-    ({ child }) => child,
-  );
+  const isNeeded = ({ columns, keys }: Reference) =>
+    columns.every((column) => column.isRequired) && columns.some((column, i) => column !== keys[i]);
+  const waiting = groupBy(references.filter(isNeeded), ({ child }) => child);
   let count: number;
   do {
     count = waiting.size;

@@ -194,12 +194,17 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         '등급:GRADE': ['#코드:GRADE_CD', '이름:NAME'],
         '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD'],
         '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
+        '쿠폰:COUPON': ['#번호:ID'],
       }),
-      buildNamed({ '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'] }, [
-        ['등급:', '회원:', 'NR'],
-        ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
-        ['등급:', '메모:', 'NR'],
-      ]),
+      buildNamed(
+        { '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'], '쿠폰:': [] },
+        [
+          ['등급:', '회원:', 'NR'],
+          ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
+          ['등급:', '메모:', 'NR'],
+          ['회원:', '쿠폰:', 'NR'],
+        ],
+      ),
       buildNamed({ '회원:MEMBER': ['#번호', '코드:STAT_CD'], '상담:': [], '새엔터티명:GRADE': ['#코드'] }),
     ].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
     const orders = models.flatMap((first) => {
@@ -218,7 +223,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
           WHERE table_schema = '${schema}' ORDER BY 1, 2;`,
       );
       expect(columns).toEqual([
-        ...['GRADE|GRADE_CD', 'GRADE|NAME', 'MEMBER|GRADE_CD', 'MEMBER|ID', 'MEMBER|STAT_CD'],
+        ...['COUPON|ID', 'GRADE|GRADE_CD', 'GRADE|NAME', 'MEMBER|GRADE_CD', 'MEMBER|ID', 'MEMBER|STAT_CD'],
         ...['TALK|ID', 'TALK|MEMBER_ID', '메모|GRADE_CD', '메모|순번'],
       ]);
       const keys = [...ddl.matchAll(/ALTER TABLE (.*) ADD .* KEY (.*);/g)].map(([, ...key]) => key.join(''));
@@ -227,7 +232,11 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
         '메모(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
       ]);
-      expect(remarks.filter(isNotOnTypes)).toEqual([]);
+      // Its own number is not that of the member.
+      expect(remarks.filter(isNotOnTypes)).toEqual([
+        'COUPON → MEMBER: 키가 없는 관계',
+        'COUPON.번호: 먼저 만든 테이블에 없는 컬럼',
+      ]);
     }
   });
 

@@ -129,14 +129,17 @@ function nameColumnsBy(
     const column = identifier ? columnOf(identifier) : '';
     return taken.has(column) ? '' : column;
   };
-  const isOwnKey = (item: AttrItem) => !!item.isIdentifier && !isCarried(item);
+  const isOwnKey = (column: string) =>
+    byColumn.get(column)?.every((item) => item.isIdentifier && !isCarried(item)) ?? true;
   const byIdentifier = (item: AttrItem) => {
     const column = ofIdentifier(item);
-    return byColumn.get(column)?.every(isOwnKey) === false ? column : '';
+    return isOwnKey(column) ? '' : column;
   };
   const byLogicalName = (item: AttrItem) => {
     const columns = new Set(namesakesOf(item).map(columnOf).filter(Boolean));
-    return columns.size === 1 ? [...columns][0] : '';
+    const [column] = columns;
+    const isForeign = isCarried(item) && !item.isIdentifier;
+    return columns.size === 1 && !(isForeign && isOwnKey(column)) ? column : '';
   };
   const byBoth = (item: AttrItem) => (byIdentifier(item) === byLogicalName(item) ? byIdentifier(item) : '');
   // A name that is given to an identifier reaches its keys, too.
@@ -148,7 +151,7 @@ function nameColumnsBy(
   // A key is told by its identifier rather than by a logical name such as 코드, which other columns may have.
   for (const findName of [byBoth, byIdentifier, byLogicalName, inherit]) {
     for (const item of items) {
-      const name = columnOf(item) || names.has(item) ? '' : findName(item);
+      const name = !item.text.trim() || columnOf(item) || names.has(item) ? '' : findName(item);
       if (!name) continue;
       names.set(item, name);
       taken.add(name);
