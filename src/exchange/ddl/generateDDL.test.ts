@@ -192,13 +192,14 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     const models = [
       buildNamed({
         '등급:GRADE': ['#코드:GRADE_CD', '이름:NAME'],
-        '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD'],
+        '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD', '전등급:OLD_CD'],
         '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
         '쿠폰:COUPON': ['#번호:ID'],
       }),
       buildNamed(
         { '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'], '쿠폰:': [] },
         [
+          ['등급:', '회원:', 'NR', { 코드: '전등급' }],
           ['등급:', '회원:', 'NR'],
           ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
           ['등급:', '메모:', 'NR'],
@@ -223,14 +224,23 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
           WHERE table_schema = '${schema}' ORDER BY 1, 2;`,
       );
       expect(columns).toEqual([
-        ...['COUPON|ID', 'GRADE|GRADE_CD', 'GRADE|NAME', 'MEMBER|GRADE_CD', 'MEMBER|ID', 'MEMBER|STAT_CD'],
-        ...['TALK|ID', 'TALK|MEMBER_ID', '메모|GRADE_CD', '메모|순번'],
+        ...[
+          'COUPON|ID',
+          'GRADE|GRADE_CD',
+          'GRADE|NAME',
+          'MEMBER|GRADE_CD',
+          'MEMBER|ID',
+          'MEMBER|OLD_CD',
+          'MEMBER|STAT_CD',
+        ],
+        ...['TALK|ID', 'TALK|MEMBER_ID', '메모|순번', '메모|코드'],
       ]);
       const keys = [...ddl.matchAll(/ALTER TABLE (.*) ADD .* KEY (.*);/g)].map(([, ...key]) => key.join(''));
       expect(keys.sort()).toEqual([
         'MEMBER(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
+        'MEMBER(OLD_CD) REFERENCES GRADE (GRADE_CD)',
         'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
-        '메모(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
+        '메모(코드) REFERENCES GRADE (GRADE_CD)',
       ]);
       // Its own number is not that of the member.
       expect(remarks.filter(isNotOnTypes)).toEqual([

@@ -95,7 +95,7 @@ function shareColumnNames(models: TablesOf[]): TablesOf[] {
       const items = attributesOf(model, id);
       const node = findNode(model.nodes, id);
       const columns = node && isEntity(node) && known.get(tableOf(node));
-      if (named.has(id) || !columns) return named.get(id) ?? items;
+      if (named.has(id) || !columns || items.every(columnOf)) return named.get(id) ?? items;
       // In a ring, keys find their identifiers as these are.
       named.set(id, items);
       const identifierOf = new Map<AttrItem, AttrItem>();
@@ -123,35 +123,27 @@ function nameColumnsBy(
   identifierOf: Map<AttrItem, AttrItem>,
 ): AttrItem[] {
   const taken = new Set(items.map(columnOf));
-  const namesakesOf = ({ text }: AttrItem) => byText.get(toSqlName(text)) ?? [];
-  const ofIdentifier = (item: AttrItem) => {
-    const identifier = identifierOf.get(item);
-    const column = identifier ? columnOf(identifier) : '';
-    return taken.has(column) ? '' : column;
-  };
   const isOwnKey = (column: string) =>
     byColumn.get(column)?.every((item) => item.isIdentifier && !isCarried(item)) ?? true;
   const byIdentifier = (item: AttrItem) => {
-    const column = ofIdentifier(item);
-    return isOwnKey(column) ? '' : column;
+    const identifier = identifierOf.get(item);
+    const column = identifier ? columnOf(identifier) : '';
+    return taken.has(column) || isOwnKey(column) ? '' : column;
   };
   const byLogicalName = (item: AttrItem) => {
-    const columns = new Set(namesakesOf(item).map(columnOf).filter(Boolean));
+    const columns = new Set(byText.get(toSqlName(item.text))?.map(columnOf).filter(Boolean));
     const [column] = columns;
     const isForeign = isCarried(item) && !item.isIdentifier;
     return columns.size === 1 && !(isForeign && isOwnKey(column)) ? column : '';
   };
-  const byBoth = (item: AttrItem) => (byIdentifier(item) === byLogicalName(item) ? byIdentifier(item) : '');
-  // A name that is given to an identifier reaches its keys, too.
-  const inherit = (item: AttrItem) =>
-    identifierOf.get(item)?.text === item.text && namesakesOf(item).every(isCarried)
-      ? ofIdentifier(item)
-      : '';
+  // Other columns may be called 코드, too. Who renames a key tells by its logical name which one it is.
+  const byKeptName = (item: AttrItem) =>
+    identifierOf.get(item)?.text === item.text ? byIdentifier(item) : '';
+  const open = items.filter((item) => item.text.trim() && !columnOf(item));
   const names = new Map<AttrItem, string>();
-  // A key is told by its identifier rather than by a logical name such as 코드, which other columns may have.
-  for (const findName of [byBoth, byIdentifier, byLogicalName, inherit]) {
-    for (const item of items) {
-      const name = !item.text.trim() || columnOf(item) || names.has(item) ? '' : findName(item);
+  for (const findName of [byKeptName, byLogicalName, byIdentifier]) {
+    for (const item of open) {
+      const name = names.has(item) ? '' : findName(item);
       if (!name) continue;
       names.set(item, name);
       taken.add(name);
