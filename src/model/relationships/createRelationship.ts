@@ -1,4 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import {
   type Connection,
   createNewEdge,
@@ -10,10 +10,11 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, findByName, isConfirmed, isIdentifying } from './carriedKeys';
+import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { haveTellingName, isOneColumn } from './oneColumn';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /** A line to be drawn, from the parent (source) to the child (target). */
@@ -105,9 +106,31 @@ function checkAttributeConflicts(
         isTextMatch: existingItem.text === identifier.text,
         isPhysicalMatch,
         conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
+        isDifferent: isKnownDifferent(draft, line, identifier, existingItem),
       },
     ];
   });
+}
+
+/** Whether the key that `line` is to bring can't be what its child has under that name. */
+function isKnownDifferent(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  identifier: AttrItem,
+  existing: AttrItem,
+): boolean {
+  if (isCarried(existing)) {
+    const isSecondLine = toEdgeIdList(existing.edgeId).some((id) => draft.line(id)?.source === line.source);
+    const columns = [
+      { entityId: line.source, item: identifier },
+      { entityId: line.target, item: existing },
+    ] as const;
+    return isSecondLine || !isOneColumn(draft, ...columns);
+  }
+  if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
+  // One of several may have been typed to name the parent: 주문상세 with the number of its order.
+  const own = draft.identifiers(line.target).filter((item) => !isCarried(item));
+  return !isIdentifying(line) || own.length === 1;
 }
 
 const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>
