@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import {
   type Connection,
   createNewEdge,
@@ -14,7 +14,7 @@ import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from '
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { haveTellingName, isOneColumn } from './oneColumn';
+import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /** A line to be drawn, from the parent (source) to the child (target). */
@@ -85,14 +85,17 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
 }
 
 /** The child's attributes that have the names of new keys. In an entity that is its own parent, keys get new names. */
-function checkAttributeConflicts(
+export function checkAttributeConflicts(
   model: ModelRecord,
   draft: ModelDraft,
   line: DiagramEdge,
 ): AttributeConflict[] {
   if (line.source === line.target) return [];
   const childItems = draft.items(line.target);
-  return draft.identifiers(line.source).flatMap((identifier) => {
+  const identifiers = draft.identifiers(line.source);
+  // Where a line brings back only what began in its child, each row would refer to itself.
+  const isLoop = identifiers.every((item) => comesFrom(draft, { entityId: line.source, item }, childItems));
+  return identifiers.flatMap((identifier) => {
     const existingItem = findNamesake(childItems, identifier);
     if (!existingItem || carriesLine(existingItem, line.id)) return [];
     const isPhysicalMatch = hasSamePhysicalName(existingItem, identifier);
@@ -106,7 +109,7 @@ function checkAttributeConflicts(
         isTextMatch: existingItem.text === identifier.text,
         isPhysicalMatch,
         conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
-        isDifferent: isKnownDifferent(draft, line, identifier, existingItem),
+        isDifferent: isLoop || isKnownDifferent(draft, line, identifier, existingItem),
       },
     ];
   });
@@ -119,14 +122,7 @@ function isKnownDifferent(
   identifier: AttrItem,
   existing: AttrItem,
 ): boolean {
-  if (isCarried(existing)) {
-    const isSecondLine = toEdgeIdList(existing.edgeId).some((id) => draft.line(id)?.source === line.source);
-    const columns = [
-      { entityId: line.source, item: identifier },
-      { entityId: line.target, item: existing },
-    ] as const;
-    return isSecondLine || !isOneColumn(draft, ...columns);
-  }
+  if (isCarried(existing)) return !canShareKey(draft, line, identifier, existing);
   if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
   // One of several may have been typed to name the parent: 주문상세 with the number of its order.
   const own = draft.identifiers(line.target).filter((item) => !isCarried(item));

@@ -1,7 +1,17 @@
 import { expect, test } from 'vitest';
-import { buildModel, type Relation } from '../../../test/buildModel';
+import { marksOf } from '@/model/records/attributes';
+import type { RelType } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { changeAttributes } from './changeAttributes';
+import { nodesOf } from './collectRecursively';
+import { connectEntities } from './createRelationship';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { isOneColumn } from './oneColumn';
+import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** 회의 and 회원 have the code of their country, 회의 and 참석 one of their own. */
 const COUNTRY: [Record<string, string[]>, Relation[]] = [
@@ -44,4 +54,74 @@ test.each<[what: string, isOne: boolean, one: string, other: string, typeof COUN
   });
   const draft = new ModelDraft(model);
   expect([isOneColumn(draft, a, b), isOneColumn(draft, b, a)]).toEqual([isOne, isOne]);
+});
+
+const draw = (model: ModelRecord, parent: string, child: string, kind: RelType) =>
+  connectEntities(
+    model,
+    { source: parent, target: child, sourceHandle: 'source_left4', targetHandle: 'target_right5' },
+    kind,
+  );
+
+test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDifferent: boolean[]]>([
+  ['IR', "the child's only own key", { 갑: ['#번호'], 을: ['#번호'] }, [], [true]],
+  ['IR', 'one of two, typed to name the parent', { 갑: ['#번호'], 을: ['#번호', '#순번'] }, [], [false]],
+  ['NR', 'a key below a dashed line', { 갑: ['#주문', '#순번'], 을: ['#반품', '#순번'] }, [], [true]],
+  ['IR', "a subtype's key", { 갑: ['#고객번호'], 을: ['#고객번호'] }, [], [false]],
+  ['IR', 'the last key of a joining table', { 갑: ['#film_id'], 을: ['#film_id'] }, [], [false]],
+  ['NR', 'a key from elsewhere', { 갑: ['#번호'], 을: [], 병: ['#번호'] }, [['병', '을']], [true]],
+  ['NR', 'a key of the same parent', { 갑: ['#공항'], 을: [] }, [['갑', '을', 'NR']], [true]],
+  ['NR', 'what began in the child', { 갑: [], 을: ['#고객번호'] }, [['을', '갑']], [true]],
+  [
+    'NR',
+    'a company beside another key',
+    { 갑: ['#회사', '#번호'], 을: ['#회사', '#번호'] },
+    [],
+    [false, true],
+  ],
+])('%s: %s is known to be another one', (kind, _what, entities, relations, isDifferent) => {
+  const { questions } = draw(buildModel(entities, relations), '갑', '을', kind);
+  expect((questions[0] as ConflictQuestion).conflicts.map((conflict) => conflict.isDifferent)).toEqual(
+    isDifferent,
+  );
+});
+
+test('a key beside one that is known to be another keeps the column of its company', () => {
+  const model = buildModel({ 부서: ['#회사', '#번호'], 직원: ['#회사', '#번호'] });
+  const asked = draw(model, '부서', '직원', 'NR');
+  const { model: next } = resolveAttributeConflicts(
+    asked.model,
+    asked.questions[0] as ConflictQuestion,
+    'duplicate',
+  );
+  expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([['#회사', '#번호', '*번호_dup1'], []]);
+});
+
+test('what lines pass on is no key of another table that is called the same', () => {
+  const model = buildModel({ 국가: ['#코드'], 회원: ['#회원'], 모임: ['#코드'], 참석: [] }, [
+    ['회원', '참석'],
+    ['모임', '참석'],
+  ]);
+  const { model: next } = draw(model, '국가', '회원', 'IR');
+  expect(rowsOf(next, '참석')).toEqual(['#코드_dup1', '#코드', '#회원']);
+});
+
+test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {
+  const built = buildModel({ 공항: ['번호'], 항공편: ['#번호'], 관제탑: [] }, [
+    ['공항', '항공편', 'NR'],
+    ['공항', '항공편', 'NR'],
+    ['공항', '관제탑'],
+    ['관제탑', '공항', 'NR'],
+  ]);
+  const [item] = built.attrs[0].items;
+  const { model, questions } = changeAttributes(built, '공항', [{ ...item, ...marksOf('#') }]);
+  const question = followIdentifierChange(model, questions[0] as FollowUp)
+    .questions[0] as PropagationQuestion;
+  const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+  const { model: next } = answerPropagation(model, question, ids);
+  expect([rowsOf(next, '항공편'), rowsOf(next, '공항'), faultsOf(next)]).toEqual([
+    ['#번호', '*번호_dup1', '*번호_dup2'],
+    ['#번호', '*번호_dup1'],
+    [],
+  ]);
 });

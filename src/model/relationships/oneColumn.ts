@@ -1,4 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { findKey } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
@@ -22,37 +23,53 @@ export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
 }
 
 /**
- * Whether two attributes that are called alike are one thing. Under a name that any table may use they are only where
- * both come from the same identifier, however many lines have passed it on.
+ * Whether a parent's identifier `a` and what its child has under that name, `b`, are one thing. Under a name that any
+ * table may use they are only where both come from the same identifier, however many lines have passed it on.
  */
 export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
   const [name, otherName] = [columnName(a.item), columnName(b.item)];
   if (name && otherName && name !== otherName) return false;
   if (haveTellingName(a.item, b.item)) return true;
-  const origins = originsOf(draft, a);
-  return [...originsOf(draft, b)].some((origin) => origins.has(origin));
+  const way = wayOf(draft, a);
+  return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
 }
 
-/** The ids of the identifiers from which lines have brought an attribute; its own id where none has. */
-function originsOf(draft: ModelDraft, column: Column): Set<string> {
-  const origins = new Set<string>();
-  const seen = new Set([column.item.id]);
+/**
+ * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. A
+ * second line from the same parent leads to another row of it, and needs one of its own, unless `hasOthers`.
+ */
+export function canShareKey(
+  draft: ModelDraft,
+  { source, target }: DiagramEdge,
+  identifier: AttrItem,
+  key: AttrItem,
+  hasOthers = false,
+): boolean {
+  if (!hasOthers && toEdgeIdList(key.edgeId).some((id) => draft.line(id)?.source === source)) return false;
+  return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
+}
+
+/** Whether lines have brought the identifier `a` from one of `items`: a line that leads it back means another row. */
+export function comesFrom(draft: ModelDraft, a: Column, items: AttrItem[]): boolean {
+  const way = wayOf(draft, a);
+  return items.some(({ id }) => way.has(id));
+}
+
+/** The ids of an attribute and of all identifiers from which lines have brought it. */
+function wayOf(draft: ModelDraft, column: Column): Set<string> {
+  const way = new Set([column.item.id]);
   const open = [column];
   for (let next = open.pop(); next; next = open.pop()) {
     const { entityId, item } = next;
-    const sources = toEdgeIdList(item.edgeId).flatMap((id) => {
-      const line = draft.line(id);
+    for (const lineId of toEdgeIdList(item.edgeId)) {
+      const line = draft.line(lineId);
       const items = draft.items(entityId);
       const source =
         line && draft.identifiers(line.source).find((each) => findKey(line, items, each)?.id === item.id);
-      return source ? [{ entityId: line.source, item: source }] : [];
-    });
-    if (sources.length === 0) origins.add(item.id);
-    for (const source of sources) {
-      if (seen.has(source.item.id)) continue;
-      seen.add(source.item.id);
-      open.push(source);
+      if (!source || way.has(source.id)) continue;
+      way.add(source.id);
+      open.push({ entityId: line.source, item: source });
     }
   }
-  return origins;
+  return way;
 }
