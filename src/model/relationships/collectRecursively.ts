@@ -130,16 +130,19 @@ function addKey(model: ModelRecord, draft: ModelDraft, line: DiagramEdge, identi
   };
 }
 
-/** Whether what the child of `line` has under the name of a new key can be that key. */
+/**
+ * Whether what the child of `line` has under the name of a new key can be that key. What began there can't: each row
+ * would refer to itself.
+ */
 function canBecomeKey(
   draft: ModelDraft,
   line: DiagramEdge,
   identifier: AttrItem,
   present: AttrItem,
 ): boolean {
-  if (line.source === line.target || carriesLine(present, line.id)) return false;
-  if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
+  if (carriesLine(present, line.id)) return false;
   if (isCarried(present)) return canShareKey(draft, line, identifier, present);
+  if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
   return !present.isIdentifier || haveTellingName(identifier, present);
 }
 

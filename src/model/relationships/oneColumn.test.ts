@@ -97,13 +97,28 @@ test('a key beside one that is known to be another keeps the column of its compa
   expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([['#회사', '#번호', '*번호_dup1'], []]);
 });
 
-test('what lines pass on is no key of another table that is called the same', () => {
-  const model = buildModel({ 국가: ['#코드'], 회원: ['#회원'], 모임: ['#코드'], 참석: [] }, [
-    ['회원', '참석'],
-    ['모임', '참석'],
-  ]);
-  const { model: next } = draw(model, '국가', '회원', 'IR');
-  expect(rowsOf(next, '참석')).toEqual(['#코드_dup1', '#코드', '#회원']);
+test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
+  [
+    'is no key of another table that is called the same',
+    { 국가: ['#코드'], 회원: ['#회원'], 모임: ['#코드'], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['모임', '참석'],
+    ],
+    ['#코드_dup1', '#코드', '#회원'],
+  ],
+  [
+    'is a key of its own for each of two lines',
+    { 국가: ['#국가'], 회원: [], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['회원', '참석'],
+    ],
+    ['#국가_dup1', '#국가'],
+  ],
+])('what lines pass on %s', (_what, entities, relations, rows) => {
+  const { model } = draw(buildModel(entities, relations), '국가', '회원', 'IR');
+  expect([rowsOf(model, '참석'), faultsOf(model)]).toEqual([rows, []]);
 });
 
 test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {

@@ -36,7 +36,7 @@ export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
 
 /**
  * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. A
- * second line from the same parent leads to another row of it, and needs one of its own, unless `hasOthers`.
+ * second line from the same parent leads to another row of it: unless it `hasOthers`, it needs one of its own.
  */
 export function canShareKey(
   draft: ModelDraft,

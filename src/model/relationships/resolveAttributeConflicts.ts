@@ -50,7 +50,7 @@ export function resolveAttributeConflicts(
       identifier,
     );
     let name = identifier.text;
-    if (namesake && (resolution === 'replace' || shared.has(identifier.id))) {
+    if (namesake && (resolution === 'replace' || shared.get(identifier.id) === namesake.id)) {
       name = namesake.text;
       const key = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? key : item));
@@ -73,12 +73,16 @@ export function resolveAttributeConflicts(
   return changedTo(draft.finish(), followUps);
 }
 
-/** The ids of identifiers that are known to be what the child has under their names, beside one that is not. */
-function findShared(conflicts: AttributeConflict[]): Set<string> {
-  const isShared = ({ isDifferent, sourceItem, existingItem }: AttributeConflict) =>
-    !isDifferent && (isCarried(existingItem) || haveTellingName(sourceItem, existingItem));
-  const hasDifferent = conflicts.some(({ isDifferent }) => isDifferent);
-  return new Set(hasDifferent ? conflicts.filter(isShared).map(({ sourceItem }) => sourceItem.id) : []);
+/** By identifier, the ids of what is known to be its key in the child already, where others are known to be different. */
+function findShared(conflicts: AttributeConflict[]): Map<string, string> {
+  if (!conflicts.some(({ isDifferent }) => isDifferent)) return new Map();
+  return new Map(
+    conflicts.flatMap(({ isDifferent, sourceItem, existingItem }) =>
+      !isDifferent && (isCarried(existingItem) || haveTellingName(sourceItem, existingItem))
+        ? [[sourceItem.id, existingItem.id]]
+        : [],
+    ),
+  );
 }
 
 /**
