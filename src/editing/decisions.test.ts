@@ -7,6 +7,7 @@ import { activeModel, store } from '@/core/state/store';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { keepBoth } from '@/model/relationships/keepBoth';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel } from '../../test/buildModel';
@@ -70,8 +71,10 @@ test.each(SEEDS)('one step back takes back one decision: walk %i', (seed) => {
         answerQuestion(question, (model) => applyDemotion(model, entityId, itemId, choice));
         break;
       }
-      case 'merge':
-        answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
+      case 'merge': {
+        const rule = pick([mergeAttributes, keepBoth]);
+        answerQuestion(question, (model) => rule(model, question.mergeInfo));
+      }
     }
     return false;
   };

@@ -20,7 +20,7 @@ import * as options from '@/model/relationships/relationshipOptions';
 import { removeRelationship, removeRelationshipKeepAttrs } from '@/model/relationships/removeRelationship';
 import { renameKey } from '@/model/relationships/renameKey';
 import { type Answer, done, refuse } from './answer';
-import { editModel } from './editModel';
+import { editModel, isPhysicalWork } from './editModel';
 import { runKeyChange } from './questions';
 
 const NO_LINE = '관계를 찾을 수 없습니다.';
@@ -119,7 +119,7 @@ export const setNullCheck = (lineId: string, isOptional: boolean): Answer =>
   changeKeys(lineId, (model) => options.setNullable(model, lineId, isOptional));
 
 export const renameLineKey = (lineId: string, attrId: string, name: string): Answer =>
-  changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name));
+  changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name, isPhysicalWork()));
 
 /** Turns a suggestion into a relationship that carries keys. */
 export const confirmLine = (lineId: string): Answer =>

@@ -7,6 +7,8 @@ import { type EntityNodeData, isEntity } from '@/model/records/nodes';
 import { duplicateName } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { changeColumns } from '@/model/relationships/changeColumns';
+import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
+import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import { itemsOfGroup } from './attributes';
 import { isPhysicalWork } from './editModel';
 
@@ -27,23 +29,34 @@ export function keepTypedEntity(entityId: string, fields: Partial<EntityNodeData
   });
 }
 
-/** Keeps an attribute's name as well. Nothing is asked: its keys keep theirs, and a taken name gets a number. */
-export function keepTypedAttribute(
+type TypedName = [entityId: string, attrId: string, typed: string, isPhysical: boolean];
+
+/** Writes an attribute's name without asking: its keys keep theirs, and a taken name gets a number. */
+function writeName(
+  model: ModelRecord,
   entityId: string,
   attrId: string,
   typed: string,
   isPhysical: boolean,
-): void {
-  keep((model) => {
-    const group = findAttrGroup(model.attrs, entityId);
-    if (!group) return {};
-    const items = itemsOfGroup(group, entityId);
-    const others = items.filter((item) => item.id !== attrId);
-    const isTaken = typed && others.some((item) => item.text === typed);
-    const name = isTaken && !isPhysical ? duplicateName(typed, others) : typed;
-    const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
-    return (isPhysical ? changeColumns : changeAttributes)(model, entityId, next).model;
-  });
+): KeyChange & { isTaken: boolean } {
+  const items = itemsOfGroup(findAttrGroup(model.attrs, entityId), entityId);
+  const others = items.filter((item) => item.id !== attrId);
+  const isTaken = !isPhysical && !!typed && others.some((item) => item.text === typed);
+  const name = isTaken ? duplicateName(typed, others) : typed;
+  const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
+  return { ...(isPhysical ? changeColumns : changeAttributes)(model, entityId, next), isTaken };
+}
+
+/** Keeps an attribute's name as well. */
+export const keepTypedAttribute = (...name: TypedName): void =>
+  keep((model) => (findAttrGroup(model.attrs, name[0]) ? writeName(model, ...name).model : {}));
+
+/** Whether an attribute can't get this name before the user has said what becomes of other attributes. */
+export function raisesQuestion(...name: TypedName): boolean {
+  const { model, questions, isTaken } = writeName(activeModel(), ...name);
+  const isAsked = (question: KeyQuestion) =>
+    question.kind !== 'follow-up' || followIdentifierChange(model, question).questions.length > 0;
+  return isTaken || questions.some(isAsked);
 }
 
 export const forgetTypedName = (): void => modelAutosave.keepDraft();

@@ -43,6 +43,16 @@ test.each([
   },
   { when: 'a sample was closed', stored: [], expected: false },
   { when: 'an empty model was left over', stored: [blank], expected: false },
+  {
+    when: 'an empty model was looked at in the physical view',
+    stored: [{ ...blank, modelConfig: { diagramMode: 'P' as const, lastModified: '2026-01-01' } }],
+    expected: false,
+  },
+  {
+    when: 'an empty model has settings',
+    stored: [{ ...blank, modelConfig: { tableName: 'TB_' } }],
+    expected: true,
+  },
   { when: 'an empty model was given a name', stored: [{ ...blank, modelName: '인사' }], expected: true },
   {
     when: 'a box was moved',

@@ -54,8 +54,13 @@ export function withStoredKeys(samples: ModelRecord[], stored: ModelRecord[]): M
 
 export const EMPTY_NAME = '새모델';
 
-const isBlank = (model: ModelRecord) =>
-  !model.mdlrmdlId && model.nodes.length === 0 && model.modelName === EMPTY_NAME;
+/** Whether nobody has done anything in the model, not even in its settings. */
+export const isBlank = (model: ModelRecord): boolean =>
+  !model.mdlrmdlId &&
+  model.nodes.length === 0 &&
+  model.modelName === EMPTY_NAME &&
+  !model.changed &&
+  isSameWork(model, { ...model, modelConfig: {} });
 
 /** Whether the user has changed or added anything that opening the samples afresh would lose. */
 export function hasOwnWork(stored: ModelRecord[], samples: ModelRecord[]): boolean {

@@ -1,8 +1,9 @@
+import { haveKept } from '@/core/state/keptPlaces';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
 import type { ModelRecord } from '@/model/records/model';
 import { announceModels, createEmptyModel, damageNotice, fillWorkspace } from './fillWorkspace';
-import { hasOwnWork, readSamples, withStoredKeys } from './sampleModels';
+import { hasOwnWork, isBlank, readSamples, withStoredKeys } from './sampleModels';
 
 async function loadSamples(): Promise<ModelRecord[]> {
   const answer = await globalThis.desktopBridge?.getSampleModels?.();
@@ -24,10 +25,12 @@ export async function startStandalone(): Promise<string | null> {
         return [];
       }),
     ]);
-    if (stored && hasOwnWork(stored.multiModelData, samples)) {
-      fillWorkspace(stored.multiModelData, stored.currentModelKey);
+    const models = stored?.multiModelData ?? [];
+    // A dictionary or a survey is work as well, also of a model that has nothing in it.
+    if (stored && (hasOwnWork(models, samples) || (await haveKept(models.filter(isBlank))))) {
+      fillWorkspace(models, stored.currentModelKey);
     } else if (samples.length > 0) {
-      fillWorkspace(withStoredKeys(samples, stored?.multiModelData ?? []));
+      fillWorkspace(withStoredKeys(samples, models));
     } else {
       createEmptyModel();
     }

@@ -39,9 +39,10 @@ export interface AppEvents extends DiagramEvents, KeyEvents, WorkflowEvents {
   'SHOW-TEST-MODE': [];
   /**
    * Write the canvas's viewport and sizes into the store; done when `emit` returns. With `isLeaving` another
-   * model comes on show next, and fields that are open close.
+   * model comes on show next, and fields that are open close. With `isClosing` the page may end, where nobody answers
+   * a question any more.
    */
-  'FLOW-SAVE': [request?: { resolve?: () => void; isLeaving?: boolean }];
+  'FLOW-SAVE': [request?: { resolve?: () => void; isLeaving?: boolean; isClosing?: boolean }];
   /** Asks for `model` with the nodes and lines as they stand on the canvas. */
   'GET-CURRENT-MODEL-DATA': [model: Partial<ModelRecord>, reply?: (current: Partial<ModelRecord>) => void];
 

@@ -132,6 +132,16 @@ export async function mapsThatLose(models: ModelRecord[]): Promise<RecordMapName
   return recordMaps.filter((_, i) => kept[i]?.some((key) => keys.has(key)));
 }
 
+/** Whether one of these models has a dictionary of its own, or results of analyses that closing it would lose. */
+export async function haveKept(models: ModelRecord[]): Promise<boolean> {
+  if (models.length === 0) return false;
+  const dictionaries = await keepers.get('standardDictionary')?.keys();
+  return (
+    models.some((model) => dictionaries?.includes(identityOf(model))) ||
+    (await mapsThatLose(models)).length > 0
+  );
+}
+
 /** What tells a model without a project again that comes back out of its file, besides its name. */
 const markOf = ({ nodes: [first], modelDescription }: ModelRecord) =>
   first && `${first.id} ${modelDescription}`;

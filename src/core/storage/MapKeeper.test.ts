@@ -9,7 +9,11 @@ const disk = new Map<string, unknown>();
 /** Keys of records whose file is gone, with what the browser answers. */
 const lost = new Map<string, () => unknown>();
 let isOff = false;
-const set = vi.fn(async (key: string, value: unknown) => void disk.set(key, value));
+let isFull = false;
+const set = vi.fn(async (key: string, value: unknown) => {
+  if (isFull) throw new DOMException('', 'QuotaExceededError');
+  disk.set(key, value);
+});
 const records = {
   set,
   delete: async (key: string) => void disk.delete(key),
@@ -51,8 +55,10 @@ function openPage() {
 beforeEach(() => {
   disk.clear();
   lost.clear();
-  isOff = false;
+  isOff = isFull = false;
   set.mockClear();
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
   vi.spyOn(console, 'warn').mockReturnValue();
 });
 
@@ -154,6 +160,29 @@ test('a failure that lasts is told once for its record, and keeps no other from 
   change({ a: odd, b: 2 });
   await keeper.flush();
   expect(told).toHaveBeenCalledTimes(2);
+});
+
+test('the browser asks before work goes that a full disk refuses, until there is room and half a minute is over', async () => {
+  vi.useFakeTimers();
+  const page = new EventTarget();
+  vi.stubGlobal('window', page);
+  const isAsked = () => !page.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  const { keeper, change } = openPage();
+  page.addEventListener('beforeunload', () => void keeper.flush());
+  await keeper.start();
+  isFull = true;
+  change({ a: 1 });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(isAsked()).toBe(true);
+  await vi.advanceTimersByTimeAsync(2000);
+  change({});
+  expect(isAsked()).toBe(false);
+  change({ a: 2 });
+  await vi.advanceTimersByTimeAsync(2000);
+
+  isFull = false;
+  await vi.advanceTimersByTimeAsync(31_000);
+  expect([disk.size, isAsked()]).toEqual([1, false]);
 });
 
 test('what was forgotten while it was being read does not come back', async () => {

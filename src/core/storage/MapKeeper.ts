@@ -21,11 +21,13 @@ export interface KeptMap<State> {
 }
 
 const WRITE_DELAY_MS = 1000;
+const TRY_AGAIN_MS = 30_000;
 
 /** Keeps each entry of a map in the state as a record of its own: big ones are written only when they change. */
 export class MapKeeper<State> {
   private written: Record<string, unknown> = {};
   private callOff: (() => void) | undefined;
+  private callOffRetry: (() => void) | undefined;
   private isStopped = false;
   private reading: Promise<boolean> | undefined;
   /** What was kept is in the state. */
@@ -54,16 +56,30 @@ export class MapKeeper<State> {
    * used. False when nothing can be read now: then nothing is written either, and the next call tries again.
    */
   start(): Promise<boolean> {
-    this.stopWatching ??= this.options.store.subscribe(() => {
+    this.stopWatching ??= this.watch();
+    this.reading ??= this.read().finally(() => {
+      this.reading = undefined;
+    });
+    return this.reading;
+  }
+
+  private watch(): () => void {
+    const unsubscribe = this.options.store.subscribe(() => {
       const map = this.select();
       if (map === this.seen) return;
       this.seen = map;
       this.noticeChange();
     });
-    this.reading ??= this.read().finally(() => {
-      this.reading = undefined;
-    });
-    return this.reading;
+    /** The browser asks whether to close a window whose work the disk has refused, though it may be on its way again. */
+    const holdBack = (event: Event) => {
+      if (Object.keys(this.entries()).some((key) => this.failed.has(key))) event.preventDefault();
+    };
+    // Rules are also tested where there is no page.
+    globalThis.window?.addEventListener('beforeunload', holdBack);
+    return () => {
+      unsubscribe();
+      globalThis.window?.removeEventListener('beforeunload', holdBack);
+    };
   }
 
   /** Writes nothing any more. */
@@ -103,6 +119,7 @@ export class MapKeeper<State> {
     this.report(
       await Promise.all(this.unwritten().map((key) => this.write(key, entries[key], JSON.stringify))),
     );
+    this.noticeChange();
   }
 
   /** Writes what has changed, without holding up the page. It happens by itself, unless something can't wait. */
@@ -151,7 +168,7 @@ export class MapKeeper<State> {
     } catch (error) {
       logWarn(`[MapKeeper] ${key}`, error);
       if (round !== this.round) return false;
-      // The next change tries again.
+      // The next change tries again, or the next half minute.
       if (this.written[key] === entry) this.written[key] = before;
       const isNew = !this.failed.has(key);
       this.failed.set(key, entry);
@@ -213,11 +230,15 @@ export class MapKeeper<State> {
     if (this.isSaving) return;
     const entries = this.entries();
     const isNew = (key: string) => !this.failed.has(key) || this.failed.get(key) !== entries[key];
-    if (this.unwritten().some(isNew)) this.callOff ??= whenResting(() => void this.save(), WRITE_DELAY_MS);
+    const unwritten = this.unwritten();
+    if (unwritten.some(isNew)) this.callOff ??= whenResting(() => void this.save(), WRITE_DELAY_MS);
+    // There may be room again.
+    else if (unwritten.length > 0) this.callOffRetry ??= whenResting(() => void this.save(), TRY_AGAIN_MS);
   }
 
   private stopWaiting(): void {
     this.callOff?.();
-    this.callOff = undefined;
+    this.callOffRetry?.();
+    this.callOff = this.callOffRetry = undefined;
   }
 }

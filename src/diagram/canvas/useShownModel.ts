@@ -77,7 +77,7 @@ export function useShownModel(canvas: ReactFlowInstance, host: RefObject<HTMLEle
 
   // The page may be about to close: what only the canvas knows has to be in the model when it is saved, and
   // whoever saves it hears of the same event after this.
-  useEffect(() => whenLeaving(() => EventBus.emit('FLOW-SAVE'), true), []);
+  useEffect(() => whenLeaving(() => EventBus.emit('FLOW-SAVE', { isClosing: true }), true), []);
 
   useEvent('FLOW-SAVE', (request) => {
     try {

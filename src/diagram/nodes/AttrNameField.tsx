@@ -18,6 +18,7 @@ import {
 } from '@/editing/attributes';
 import { inStepNamed } from '@/editing/editModel';
 import { onceAnswered, openQuestion } from '@/editing/questions';
+import { raisesQuestion } from '@/editing/typedNames';
 import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
@@ -61,7 +62,14 @@ export function AttrNameField({
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
   const expectedMark = useRef('');
 
-  useEvent('FLOW-SAVE', () => void commit());
+  /**
+   * Nobody is there to answer a question. The saved work has the name as it is typed, and the question would only take it
+   * out again. An emptied one is no name: the old one stays.
+   */
+  const commitUnasked = () => {
+    if (!isTyped || !value || !raisesQuestion(entityId, item.id, value, isPhysical)) commit();
+  };
+  useEvent('FLOW-SAVE', (request) => (request?.isClosing ? commitUnasked() : void commit()));
   const reveal = useReveal();
   useLayoutEffect(() => {
     const { current: input } = field;
@@ -180,7 +188,8 @@ export function AttrNameField({
       value={value}
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
-      onBlur={commit}
+      // The field is still the active one when only the window goes behind another, perhaps to be closed there.
+      onBlur={({ currentTarget }) => (document.activeElement === currentTarget ? commitUnasked() : commit())}
       onWheel={(event) => event.currentTarget.blur()}
       onCopy={takeWhole}
       onCut={takeWhole}

@@ -214,6 +214,44 @@ test('a name that is still being typed survives a crash, and asks nothing', asyn
   modelAutosave.stop();
 });
 
+test.each([
+  {
+    what: 'a name that its keys would have to follow',
+    at: '고객번호',
+    keys: 'X',
+    saved: '#고객번호X',
+    steps: 0,
+  },
+  {
+    what: 'a name that is taken',
+    at: '이름',
+    keys: '{Shift>}{Home}{/Shift}주소',
+    saved: '주소_dup1',
+    steps: 0,
+  },
+  { what: 'a name that asks nothing', at: '주문번호', keys: 'X', saved: '#주문번호X', steps: 1 },
+  {
+    what: 'the empty field of a key',
+    at: '고객번호',
+    keys: '{Shift>}{Home}{/Shift}{Delete}',
+    saved: '#고객번호',
+    steps: 1,
+  },
+])('a page that closes over $what saves $saved', async ({ at, keys, saved, steps }) => {
+  await show(sales());
+  modelAutosave.start();
+  await userEvent.click(row(at === '주문번호' ? '주문' : '고객', at));
+  await press(`{End}${keys}`);
+  // Who closes a window from the task bar takes the keyboard away first.
+  document.activeElement?.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+  window.dispatchEvent(new Event('beforeunload'));
+  await modelAutosave.flush();
+  const [model] = (await modelDataDB.loadModels())?.multiModelData ?? [];
+  expect([...rowsOf(model, '고객'), ...rowsOf(model, '주문')]).toContain(saved);
+  expect(store.getState().base.common.canUndo).toBe(steps > 0);
+  modelAutosave.stop();
+});
+
 test('what the keys of the list did is undone where they were pressed', async () => {
   await show(sales());
   await userEvent.click(row('고객', '주소'));

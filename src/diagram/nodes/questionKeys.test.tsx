@@ -65,6 +65,26 @@ test.each([
   },
 );
 
+test.each([
+  { what: 'typed into a new row', from: [], row: '', left: ['*번호', '번호_dup1', ''] },
+  { what: 'typed as identifier', from: [], row: '{Shift>}3{/Shift}', left: ['*번호', '#번호_dup1', ''] },
+  { what: 'given to the key of a line', from: ['#번호'], row: '', left: ['#번호', '*번호_dup1', ''] },
+])('Enter leaves an entity its own key where the name $what is one that any table may use', async (given) => {
+  const { from, row, left } = given;
+  const renamed = from.length > 0 ? { 번호: '회원' } : undefined;
+  const model = buildModel({ 회원: ['#번호'], 주문: from }, [['회원', '주문', 'NR', renamed]]);
+  await showDiagram({ ...model, key: crypto.randomUUID() });
+  const key = renamed ? '회원' : '번호';
+  await userEvent.click(page.elementLocator(boxOf('주문')).getByText(key, { exact: true }).last());
+  await press(renamed ? '{Home}{Shift>}{End}{/Shift}' : `{End}{Enter}${row}`);
+  await press('번호{Enter}');
+  await expect.element(page.getByRole('button', { name: '추가 (_dup1)' })).toHaveFocus();
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  await press('{Enter}');
+  expect(rowsOf(activeModel(), '주문')).toEqual(left);
+  expect(faultsOf(activeModel())).toEqual([]);
+});
+
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
 
 async function openOneOfTwoKeys() {

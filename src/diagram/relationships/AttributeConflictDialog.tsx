@@ -2,6 +2,7 @@ import { isCarried } from '@/model/relationships/carriedKeys';
 import type { AttributeConflict } from '@/model/relationships/keyChange';
 import type { ConflictResolution } from '@/model/relationships/resolveAttributeConflicts';
 import { Button, Dialog } from '@/ui/kit';
+import { AddButton, AddText } from './AddAnswer';
 import { WarningMark } from './WarningMark';
 
 interface AttributeConflictDialogProps {
@@ -55,6 +56,8 @@ export function AttributeConflictDialog({
   onCancel,
 }: AttributeConflictDialogProps) {
   if (conflicts.length === 0) return null;
+  // What was replaced is lost, what was added can still be merged.
+  const isDifferent = conflicts.some((conflict) => conflict.isDifferent);
   return (
     <Dialog isOpen={isOpen} closable={false} className="key-question" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
@@ -74,16 +77,12 @@ export function AttributeConflictDialog({
         <p className="mt-1">
           <strong>대체:</strong> 기존 속성을 삭제하고 관계속성으로 대체합니다
         </p>
-        <p>
-          <strong>추가:</strong> '_dup1', '_dup2' 등의 이름으로 새롭게 추가합니다
-        </p>
+        <AddText />
       </div>
-      <div className="dialog-buttons">
+      <div className="dialog-buttons key-answers">
         <Button onClick={onCancel}>취소</Button>
-        <Button variant="solid" color="blue-600" onClick={() => onConfirm('duplicate')}>
-          추가 (_dup1)
-        </Button>
-        <Button isDefault variant="solid" color="red-600" onClick={() => onConfirm('replace')}>
+        <AddButton isDefault={isDifferent} onClick={() => onConfirm('duplicate')} />
+        <Button isDefault={!isDifferent} variant="solid" color="red-600" onClick={() => onConfirm('replace')}>
           대체
         </Button>
       </div>

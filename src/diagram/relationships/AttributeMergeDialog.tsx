@@ -1,17 +1,27 @@
 import { toEdgeIdList } from '@/model/records/attributes';
+import { isOwnKeyAtStake } from '@/model/relationships/keepBoth';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { Button, Dialog } from '@/ui/kit';
+import { AddButton, AddText } from './AddAnswer';
 
 interface AttributeMergeDialogProps {
   isOpen: boolean;
   mergeInfo: AttrMergeInfo;
   onConfirm: () => void;
+  onAdd: () => void;
   onCancel: () => void;
 }
 
 /** An attribute was given a name that another one bears: do they become one? */
-export function AttributeMergeDialog({ isOpen, mergeInfo, onConfirm, onCancel }: AttributeMergeDialogProps) {
+export function AttributeMergeDialog({
+  isOpen,
+  mergeInfo,
+  onConfirm,
+  onAdd,
+  onCancel,
+}: AttributeMergeDialogProps) {
   const isCarried = toEdgeIdList(mergeInfo.targetItem.edgeId).some(Boolean);
+  const canAdd = isOwnKeyAtStake(mergeInfo);
   return (
     <Dialog
       isOpen={isOpen}
@@ -26,8 +36,19 @@ export function AttributeMergeDialog({ isOpen, mergeInfo, onConfirm, onCancel }:
         {isCarried ? ' 이 속성은 관계를 통해 연결된 속성입니다.' : ' 이 속성은 일반 속성입니다.'}
       </p>
       <p className="mt-2.5">속성을 머지하시겠습니까?</p>
-      <div className="dialog-buttons">
-        <Button isDefault variant="solid" className="min-w-20" onClick={onConfirm}>
+      {canAdd && (
+        <div className="mt-4 rounded-md bg-blue-50 p-3 text-sm dark:bg-blue-500/20">
+          <AddText />
+        </div>
+      )}
+      <div className="dialog-buttons key-answers">
+        {canAdd && <AddButton isDefault onClick={onAdd} />}
+        <Button
+          isDefault={!canAdd}
+          variant={canAdd ? 'default' : 'solid'}
+          className="min-w-20"
+          onClick={onConfirm}
+        >
           확인
         </Button>
         <Button className="min-w-20" onClick={onCancel}>

@@ -1,5 +1,6 @@
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import { currentItems } from '@/editing/attributes';
+import { isPhysicalWork } from '@/editing/editModel';
 import {
   answerQuestion,
   cancelQuestion,
@@ -7,8 +8,11 @@ import {
   rememberDemotion,
   useQuestion,
 } from '@/editing/questions';
+import type { ModelRecord } from '@/model/records/model';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { keepBoth } from '@/model/relationships/keepBoth';
+import type { KeyChange } from '@/model/relationships/keyChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { AttributeConflictDialog } from './AttributeConflictDialog';
@@ -53,19 +57,23 @@ function QuestionDialog({ question }: { question: Question }) {
           onCancel={() => cancelQuestion(question)}
         />
       );
-    case 'merge':
+    case 'merge': {
+      const { mergeInfo } = question;
+      const answer = (rule: (model: ModelRecord) => KeyChange) => {
+        const rows = currentItems(mergeInfo.entityId);
+        answerQuestion(question, rule);
+        focusMerged(mergeInfo, rows);
+      };
       return (
         <AttributeMergeDialog
           isOpen
-          mergeInfo={question.mergeInfo}
-          onConfirm={() => {
-            const rows = currentItems(question.mergeInfo.entityId);
-            answerQuestion(question, (model) => mergeAttributes(model, question.mergeInfo));
-            focusMerged(question.mergeInfo, rows);
-          }}
+          mergeInfo={mergeInfo}
+          onConfirm={() => answer((model) => mergeAttributes(model, mergeInfo))}
+          onAdd={() => answer((model) => keepBoth(model, mergeInfo, isPhysicalWork()))}
           onCancel={() => cancelQuestion(question)}
         />
       );
+    }
   }
 }
 

@@ -30,6 +30,8 @@ interface Database {
   hasDefaultFirst?: boolean;
   /** Where tables stand that name no schema. */
   usualSchema?: string;
+  /** What that is called where tables name it: MySQL looks for a parent without a schema beside the child. */
+  namedSchema?: string;
   /** Makes a schema that is not there yet. Without it, only the keeper of the database can. */
   createSchema?: (name: string) => string;
   takesEmptyTables?: boolean;
@@ -91,6 +93,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     keyLength: 768,
     textLength: 16_000,
     rowLength: 16_000,
+    namedSchema: 'public',
     createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'mysql')};`,
     drop: (table) => `DROP TABLE IF EXISTS ${table};`,
     aroundDrops: ['SET FOREIGN_KEY_CHECKS = 0;', 'SET FOREIGN_KEY_CHECKS = 1;'],

@@ -9,6 +9,7 @@ import { readModel } from '@/model/records/readModel';
 import { canRefer } from '@/model/sql/canRefer';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel, lineOf, type Relation } from '../../../test/buildModel';
+import { buildNamed } from '../../../test/buildNamed';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
@@ -187,9 +188,71 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect([await count('TABLES'), await count('REFERENTIAL_CONSTRAINTS')]).toEqual([3, 2]);
   });
 
+  test('a project makes the same tables in any order, with the names that one of its models knows', async () => {
+    const models = [
+      buildNamed({
+        '등급:GRADE': ['#코드:GRADE_CD', '이름:NAME'],
+        '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD', '전등급:OLD_CD'],
+        '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
+        '쿠폰:COUPON': ['#번호:ID'],
+      }),
+      buildNamed(
+        { '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'], '쿠폰:': [] },
+        [
+          ['등급:', '회원:', 'NR', { 코드: '전등급' }],
+          ['등급:', '회원:', 'NR'],
+          ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
+          ['등급:', '메모:', 'NR'],
+          ['회원:', '쿠폰:', 'NR'],
+        ],
+      ),
+      buildNamed({ '회원:MEMBER': ['#번호', '코드:STAT_CD'], '상담:': [], '새엔터티명:GRADE': ['#코드'] }),
+    ].map((model, i) => ({ ...model, projectNm: '판매', key: `${i}` }));
+    const orders = models.flatMap((first) => {
+      const [second, third] = models.filter((model) => model !== first);
+      return [
+        [first, second, third],
+        [first, third, second],
+      ];
+    });
+    for (const order of orders) {
+      await server.empty();
+      const { ddl, remarks } = generateProjectDDL(order[0], order, optionsFor(kind));
+      await server.run(ddl);
+      const columns = await server.run(
+        `SELECT upper(table_name), upper(column_name) FROM information_schema.columns
+          WHERE table_schema = '${schema}' ORDER BY 1, 2;`,
+      );
+      expect(columns).toEqual([
+        ...[
+          'COUPON|ID',
+          'GRADE|GRADE_CD',
+          'GRADE|NAME',
+          'MEMBER|GRADE_CD',
+          'MEMBER|ID',
+          'MEMBER|OLD_CD',
+          'MEMBER|STAT_CD',
+        ],
+        ...['TALK|ID', 'TALK|MEMBER_ID', '메모|순번', '메모|코드'],
+      ]);
+      const keys = [...ddl.matchAll(/ALTER TABLE (.*) ADD .* KEY (.*);/g)].map(([, ...key]) => key.join(''));
+      expect(keys.sort()).toEqual([
+        'MEMBER(GRADE_CD) REFERENCES GRADE (GRADE_CD)',
+        'MEMBER(OLD_CD) REFERENCES GRADE (GRADE_CD)',
+        'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
+        '메모(코드) REFERENCES GRADE (GRADE_CD)',
+      ]);
+      // Its own number is not that of the member.
+      expect(remarks.filter(isNotOnTypes)).toEqual([
+        'COUPON → MEMBER: 키가 없는 관계',
+        'COUPON.번호: 먼저 만든 테이블에 없는 컬럼',
+      ]);
+    }
+  });
+
   test('what only a later model of a project shows of a table is there, or named', async () => {
     const orders = modelOf(
-      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점'] },
+      { 고객: ['#번호'], 주문: ['#주문번호', '창고코드', '지점', '일자', '금액'] },
       [['고객', '주문', 'NR']],
       { '주문.주문번호': { dataType: 'INT' } },
     );
@@ -355,6 +418,33 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     ]);
   });
 
+  test('tables that need each other take no first row, and are named', async () => {
+    const model = modelOf(
+      {
+        부서: ['#부서번호'],
+        직원: ['#사번'],
+        급여: ['#월'],
+        과제: ['#번호'],
+        팀: ['#팀번호'],
+        팀원: ['#순번'],
+      },
+      [
+        ['부서', '직원', 'NR'],
+        ['직원', '부서', 'NR', { 사번: '부서장' }],
+        ['직원', '급여', 'IR'],
+        ['과제', '과제', 'NR', { 번호: '상위번호' }],
+        ['팀', '팀원', 'IR'],
+        ['팀원', '팀', 'NR', { 순번: '팀장순번', 팀번호: '팀장팀번호' }],
+      ],
+      { '팀.팀장순번': { isNotNull: false } },
+    );
+    const { remarks } = await runTwice(model);
+    const reason = '하나는 널허용이어야 첫 행을 넣을 수 있는 외래 키';
+    expect(remarks).toEqual([`부서 → 직원 → 부서: ${reason}`, `과제 → 과제: ${reason}`]);
+    await server.run("INSERT INTO 팀 (팀번호, 팀장팀번호) VALUES ('1', '1');");
+    await expect(server.run("INSERT INTO 부서 VALUES ('1', '1');")).rejects.toThrow();
+  });
+
   test('a confirmed identifying line without keys goes by the names', async () => {
     const model = modelOf({ 고객: ['#번호'], 주문: ['#번호'] }, [['고객', '주문', 'UR']]);
     Object.assign(model.edges[0].data ?? {}, { isConfirmed: true, isIdenRel: true });
@@ -406,6 +496,28 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     const inOne = generateDDL(model, optionsFor(kind, { schemaName: 'one' }));
     expect(inOne.tableCount).toBe(2);
     expect(inOne.ddl).not.toContain('CREATE SCHEMA');
+  });
+
+  test('a key leads to the table of the usual schema, not to a namesake beside its own table', async () => {
+    const model = modelOf(
+      { 거래처: ['#번호'], 고객: ['#번호'], '고객 (사본)': ['#번호'], 주문: ['#주문번호'] },
+      [['고객', '주문', 'NR']],
+    );
+    for (const [index, schemaName] of ['crm', 'dbo', '', 'crm'].entries()) {
+      Object.assign(model.nodes[index].data, { schemaName, physicalName: index < 3 ? 'CUSTOMER' : 'ORDERS' });
+    }
+    const { ddl, tableCount } = generateDDL(model, optionsFor(kind));
+    expect(tableCount).toBe(3);
+    try {
+      await server.run(ddl);
+      await server.run(ddl);
+      await server.run(
+        `INSERT INTO public.CUSTOMER VALUES ('1'); INSERT INTO crm.ORDERS VALUES ('가', '1');`,
+      );
+    } finally {
+      const rest = kind === 'mysql' ? '; DROP SCHEMA IF EXISTS public;' : ' CASCADE;';
+      await server.run(`DROP SCHEMA IF EXISTS crm${rest}`);
+    }
   });
 
   test('the copy of a table takes the same data', async () => {

@@ -6,6 +6,7 @@ import { findForeignType } from '@/model/sql/writeType';
 import { defaultOf, findMismatch, hasDefault, typeFieldsOf, typeOf } from './columnTypes';
 import { constraintNamer } from './constraintNames';
 import { DATABASES } from './databases';
+import { findRings } from './findRings';
 import {
   type Column,
   childrenFirst,
@@ -17,6 +18,7 @@ import {
   type TablePlan,
   type TablesOf,
 } from './planTables';
+import { shareNames } from './shareNames';
 
 export interface DDLGenerateOptions {
   dbType: DatabaseKind;
@@ -45,10 +47,11 @@ export const generateDDL = (model: TablesOf, options: DDLGenerateOptions): Gener
 export function generateScripts(models: TablesOf[], options: DDLGenerateOptions): GeneratedDDL[] {
   const { dbType: kind, schemaName: schema } = options;
   const nameConstraint = constraintNamer(DATABASES[kind].nameLength);
-  return planTables(models, { kind, schema, nameConstraint }).map((plan) => writeScript(plan, options));
+  const plans = planTables(shareNames(models), { kind, schema, nameConstraint });
+  return plans.map((plan, i) => writeScript(plan, plans.slice(0, i), options));
 }
 
-function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL {
+function writeScript(plan: TablePlan, earlier: TablePlan[], options: DDLGenerateOptions): GeneratedDDL {
   const { tables: planned, known, doubled, differences } = plan;
   const { dbType: kind } = options;
   const remarks: string[] = [];
@@ -58,7 +61,12 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
   };
   const tables = planned.filter((table) => isWritable(table, kind));
   const schemas = options.schemaName ? [] : createSchemas(tables, kind, remark);
-  const lostKeys = options.includeFK ? describeLostKeys(plan, kind).map(remark) : [];
+  const isMade = (reference: Reference) => !isTooLong(reference) && !findMismatch(reference, kind);
+  const foreignKeys = options.includeFK ? plan.references.filter(isMade) : [];
+  const earlierKeys = earlier.flatMap(({ references }) => references.filter(isMade));
+  const keyRemarks = options.includeFK
+    ? [...describeLostKeys(plan, kind), ...describeRings(foreignKeys, earlierKeys)].map(remark)
+    : [];
   const creates = [
     ...known.map((table) => commentLine(`${table.quoted}: 앞의 모델에서 만든 테이블`)),
     ...doubled.map((table) => remark(`${table.quoted}: 물리명이 같은 엔터티 중 첫 번째만 만든 테이블`)),
@@ -82,15 +90,12 @@ function writeScript(plan: TablePlan, options: DDLGenerateOptions): GeneratedDDL
     ),
   ];
   const comments = options.includeComments ? tables.flatMap((table) => commentOn(table, kind)) : [];
-  const foreignKeys = options.includeFK
-    ? plan.references.filter((reference) => !isTooLong(reference) && !findMismatch(reference, kind))
-    : [];
   const sections: [title: string, statements: string[]][] = [
     ['Create Schemas', schemas],
     ['Drop Tables', options.dropIfExists ? dropTables(tables, kind) : []],
     ['Create Tables', creates],
     ['Table & Column Comments', comments],
-    ['Foreign Key Constraints', [...lostKeys, ...foreignKeys.map(addForeignKey)]],
+    ['Foreign Key Constraints', [...keyRemarks, ...foreignKeys.map(addForeignKey)]],
   ];
   return {
     ddl: sections
@@ -219,6 +224,15 @@ function describeLostKeys({ lost, references }: TablePlan, kind: DatabaseKind): 
     }),
   ];
 }
+
+/** The rings that `keys` close. */
+const describeRings = (keys: Reference[], earlier: Reference[]): string[] =>
+  findRings([...earlier, ...keys])
+    .filter((ring) => ring.some((key) => keys.includes(key)))
+    .map((ring) => {
+      const tables = [...ring, ring[0]].map(({ child }) => child.quoted);
+      return `${tables.join(' → ')}: 하나는 널허용이어야 첫 행을 넣을 수 있는 외래 키`;
+    });
 
 const addForeignKey = ({ child, parent, columns, keys, constraint }: Reference): string =>
   `ALTER TABLE ${child.quoted} ADD CONSTRAINT ${constraint} FOREIGN KEY (${listOf(columns)}) ` +

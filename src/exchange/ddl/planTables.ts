@@ -1,11 +1,10 @@
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { groupBy } from '@/model/records/groupBy';
 import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf, toSqlName, withoutBlanks } from '@/model/records/names';
-import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
@@ -13,7 +12,8 @@ import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
-import { isNameOf, isUsualSchema, type TableName } from './records';
+import { isUsualSchema, type TableName } from './records';
+import type { Picture, Project } from './shareNames';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -95,22 +95,31 @@ const firstNonEmpty = (...values: unknown[]): string =>
  * The tables that the entities of some models become, with what refers to what. Models of one project show the same
  * table again and again: the first makes it, and the others refer to it.
  */
-export function planTables(models: TablesOf[], naming: Naming): TablePlan[] {
+export function planTables({ models, makers }: Project, naming: Naming): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
-  const boxes = models.flatMap((model) => tableEntities(model).map((node) => ({ node, model })));
-  const named = boxes.filter(({ node }) => physicalNameOf(node));
-  const shown = groupBy([...named, ...boxes], ({ node, model }) => idOf(nameTable(node, model)));
+  const makerOf = new Map(makers.toReversed().map((maker) => [idOf(nameTable(maker.node)), maker]));
   const plans = models.map((model) => {
-    const plan = planModel(model, naming, nameTable, made, shown);
+    const plan = planModel(model, naming, nameTable, made, makerOf);
     for (const table of plan.tables) if (isWritable(table, naming.kind)) made.set(idOf(table), table);
     return plan;
   });
-  for (const table of plans.flatMap((plan) => plan.tables)) {
+  const tables = plans.flatMap((plan) => plan.tables);
+  if (models.length > 1) tables.forEach(settleTypes);
+  for (const table of tables) {
     shareKeyLength(table, DATABASES[naming.kind].keyLength);
     findLongTexts(table, naming.kind);
   }
   return plans;
+}
+
+/** Of several identifiers, a key has the type of the first by name: the models may come in any order. */
+function settleTypes({ references }: Table): void {
+  for (const { columns, keys } of references.toSorted((a, b) =>
+    a.parent.quoted < b.parent.quoted ? 1 : -1,
+  )) {
+    for (const [i, column] of columns.entries()) column.refersTo = keys[i];
+  }
 }
 
 /** The entities that show a table. One without attributes is a sketch, whatever names it has. */
@@ -129,27 +138,27 @@ function planModel(
   naming: Naming,
   nameTable: TableNamer,
   made: ReadonlyMap<string, Table>,
-  shown: ReadonlyMap<string, { node: EntityBox; model: TablesOf }[]>,
+  makerOf: ReadonlyMap<string, Picture>,
 ): TablePlan {
-  const isSketch = (table: Table) => table.columns.length === 0 && shown.has(idOf(table));
+  const isSketch = (table: Table) => table.columns.length === 0 && makerOf.has(idOf(table));
   const tables = new Map<string, Table>();
-  const byName = new Map(made);
+  const byName = new Map<string, Table>();
   const doubled = new Set<Table>();
   const others: { table: Table; columns: Column[] }[] = [];
   const references: Reference[] = [];
   const lost: TablePlan['lost'] = [];
   for (const node of model.nodes.filter(isEntity)) {
-    const names = nameTable(node, model);
-    const earlier = byName.get(idOf(names));
-    // Who lacks the name of a table lacks those of its columns: another model that has them tells what it is made of.
-    const other = physicalNameOf(node) ? undefined : shown.get(idOf(names))?.[0];
-    const maker = other && other.model !== model ? other : { node, model };
-    const table = earlier ?? planTable(maker.node, names, maker.model, naming);
-    if (earlier && !made.has(idOf(names))) doubled.add(earlier);
+    const id = idOf(nameTable(node));
+    // What others show of a table is none of its sketch's.
+    const isSketched = makerOf.has(id) && namedAttributesOf(model, node.id).length === 0;
+    const maker = (!isSketched && makerOf.get(id)) || { node, model };
+    const earlier = byName.get(id) ?? (isSketched ? undefined : made.get(id));
+    const table = earlier ?? planTable(maker, nameTable(maker.node), naming);
+    if (earlier && !made.has(id)) doubled.add(earlier);
     if (earlier || maker.node !== node) {
       others.push({ table, columns: readColumns(attributesOf(model, node.id), model, naming.kind) });
     }
-    if (isWritable(table, naming.kind) && !isSketch(table)) byName.set(idOf(names), table);
+    if (isWritable(table, naming.kind) && !isSketch(table)) byName.set(id, table);
     tables.set(node.id, table);
   }
   const isKnown = (table: Table) => made.get(idOf(table)) === table;
@@ -222,10 +231,11 @@ function findDifferences(table: Table, columns: Column[], kind: DatabaseKind): s
 
 type TableNames = Pick<Table, 'givenName' | 'name' | 'schema' | 'quoted'>;
 
-type TableNamer = (node: EntityBox, model: TablesOf) => TableNames;
+type TableNamer = (node: EntityBox) => TableNames;
 
-const physicalNameOf = ({ data }: EntityBox): string => firstNonEmpty(data.physicalName, data.entityTblNm);
-const logicalNameOf = ({ data }: EntityBox): string => firstNonEmpty(data.entityName, data.label);
+export const physicalNameOf = ({ data }: EntityBox): string =>
+  firstNonEmpty(data.physicalName, data.entityTblNm);
+export const logicalNameOf = ({ data }: EntityBox): string => firstNonEmpty(data.entityName, data.label);
 
 /** How the model's own script refers to the table of an entity: by the first name that somebody has given. */
 export const tableNameIn = (box: EntityBox): TableName => ({
@@ -233,42 +243,21 @@ export const tableNameIn = (box: EntityBox): TableName => ({
   schema: textOf(box.data.schemaName).trim(),
 });
 
-/**
- * Finds the entity by whose name the table of another one goes: a model may show a table without its physical name when
- * others of the project have it. Where these disagree, each goes by its own.
- */
-function namesakeFinder(models: TablesOf[]): (node: EntityBox, model: TablesOf) => EntityBox {
-  const named = models.flatMap((model) =>
-    model.nodes.filter(isEntity).flatMap((node) => (physicalNameOf(node) ? { node, model } : [])),
-  );
-  const byName = groupBy(named, ({ node }) => toSqlName(logicalNameOf(node)));
-  return (node, model) => {
-    const name = logicalNameOf(node);
-    if (physicalNameOf(node) || !name || name === NEW_ENTITY_NAME) return node;
-    const namesakes = byName.get(toSqlName(name)) ?? [];
-    const other = namesakes.find((each) => each.model !== model)?.node;
-    if (!other) return node;
-    const isOne = namesakes.every((each) => isNameOf(tableNameIn(each.node), tableNameIn(other)));
-    return isOne ? other : node;
-  };
-}
-
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
-  const { usualSchema = '', keepsTableNames } = DATABASES[kind];
-  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usualSchema : schema);
-  const findNamesake = namesakeFinder(models);
+  const { usualSchema = '', namedSchema = usualSchema, keepsTableNames } = DATABASES[kind];
+  const tables = models.flatMap((model) => model.nodes.filter(isEntity).map(tableNameIn));
+  const usual = tables.some(({ schema }) => schema && isUsualSchema(schema)) ? namedSchema : usualSchema;
+  const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usual : schema);
   const schemas = new Map<string, string>();
-  const hasNamesakes = models
-    .flatMap((model) => model.nodes.filter(isEntity).map((node) => tableNameIn(findNamesake(node, model))))
-    .some((table) => {
-      const name = toSqlName(table.name);
-      const schema = schemaOf(table).toUpperCase();
-      const other = schemas.get(name) ?? schema;
-      schemas.set(name, schema);
-      return other !== schema;
-    });
-  return (node, model) => {
-    const table = tableNameIn(findNamesake(node, model));
+  const hasNamesakes = tables.some((table) => {
+    const name = toSqlName(table.name);
+    const schema = schemaOf(table).toUpperCase();
+    const other = schemas.get(name) ?? schema;
+    schemas.set(name, schema);
+    return other !== schema;
+  });
+  return (node) => {
+    const table = tableNameIn(node);
     const givenName = table.name;
     const name = keepsTableNames ? withoutBlanks(givenName) : toSqlName(givenName);
     const schema = chosen || (hasNamesakes ? schemaOf(table) : '');
@@ -277,18 +266,13 @@ function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): Table
   };
 }
 
-function planTable(
-  { id, data }: EntityBox,
-  names: TableNames,
-  model: TablesOf,
-  { kind, nameConstraint }: Naming,
-): Table {
+function planTable({ node, model }: Picture, names: TableNames, { kind, nameConstraint }: Naming): Table {
   const { quoted } = names;
-  const group = findAttrGroup(model.attrs, id);
+  const group = findAttrGroup(model.attrs, node.id);
   const columns = readColumns(group?.items ?? [], model, kind);
   return {
     ...names,
-    data,
+    data: node.data,
     columns,
     key: {
       columns: columns.filter((column) => column.isKey),
@@ -337,7 +321,7 @@ function findReferring(
     const name = carried ? names.get(carried) : key.name;
     const isFitting = (column: Column) =>
       column.name === name && (carried || (isOneKey && column.isKey && !isCarried(column.item)));
-    return child.columns.find(({ item }) => item === carried) ?? child.columns.find(isFitting) ?? [];
+    return child.columns.find(isFitting) ?? [];
   });
   return keys.length > 0 && columns.length === keys.length ? columns : undefined;
 }

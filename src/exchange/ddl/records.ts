@@ -67,6 +67,10 @@ const schemaOf = ({ schema }: TableName): string => (isUsualSchema(schema) ? '' 
 export const isNameOf = (table: TableName, name: TableName): boolean =>
   schemaOf(table) === schemaOf(name) && isSameName(table.name, name.name);
 
+/** The same for all names of a table. */
+export const tableIdOf = (table: TableName): string =>
+  JSON.stringify([schemaOf(table), toSqlName(table.name)]);
+
 /** Whether two names can mean one table: who names no schema may mean any. */
 export const canBeSame = (a: TableName, b: TableName): boolean =>
   isSameName(a.name, b.name) && (!a.schema || !b.schema || isSameName(schemaOf(a), schemaOf(b)));

@@ -13,6 +13,7 @@ import {
   shareKey,
 } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
+import { canShareKey } from './oneColumn';
 
 /** Where new keys go among the child's attributes. */
 export type KeyPlace = 'outermost' | 'besideIdentifiers';
@@ -33,8 +34,8 @@ export function placeKeys(
 }
 
 /**
- * Gives the child of `lineId` a key for each identifier of its parent that it lacks. A key of the same name
- * that another line brought is shared; the user's own attribute of that name is left alone.
+ * Gives the child of `lineId` a key for each identifier of its parent that it lacks. A key that another line
+ * brought is shared where it is the same thing; the user's own attribute of that name is left alone.
  */
 export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPlace = 'outermost'): void {
   let line = draft.line(lineId);
@@ -42,14 +43,18 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
   const isOwnParent = line.source === line.target;
   let items = draft.items(line.target);
   const added: AttrItem[] = [];
-  for (const identifier of draft.identifiers(line.source)) {
+  const identifiers = draft.identifiers(line.source);
+  const hasOwn = identifiers.some((identifier) => !isCarried(identifier));
+  for (const identifier of identifiers) {
     const isOwnKey = isOwnParent && carriesLine(identifier, lineId);
     if (isOwnKey || findKey(line, items, identifier)) continue;
     const wanted = mappedName(line, identifier.text) ?? identifier.text;
     const all = [...items, ...added];
     const namesake = findByName(all, wanted);
     let name = wanted;
-    if (namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId)) {
+    const isBrought = namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId);
+    const wantedKey = { ...identifier, text: wanted };
+    if (isBrought && canShareKey(draft, line, wantedKey, namesake, hasOwn && isCarried(identifier))) {
       const shared = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {

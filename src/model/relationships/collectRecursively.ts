@@ -1,28 +1,31 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { entityNameOf } from '@/model/records/lookups';
+import { attributesOf, entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
   carriesLine,
+  createCarriedKey,
   duplicateName,
   findByName,
   findKey,
+  isCarried,
   isConfirmed,
   isIdentifying,
   mappedName,
+  shareKey,
 } from './carriedKeys';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
 
 const MAX_DEPTH = 100;
 
-type Identifier = Pick<AttrItem, 'text' | 'physicalName'>;
 type Mode = PropagationQuestion['mode'];
 
 /** An identifier under the name that its keys know, and the one they are to know. */
 export interface Followed extends Omit<IdentifierChange, 'tree'> {
-  identifier: Identifier;
+  identifier: AttrItem;
 }
 
 /** What a change means for one key, and the identifier whose own keys the change reaches next, if any. */
@@ -31,7 +34,7 @@ interface Reached {
     PropagationTreeNode,
     'attrId' | 'attrName' | 'newAttrName' | 'conflictReason' | 'isAdd' | 'isRemove'
   >;
-  next?: Identifier | false;
+  next?: AttrItem | false;
 }
 
 /** Every key that the changed identifiers of an entity reach, as trees along the lines. */
@@ -65,7 +68,7 @@ export function collectRecursively(
 
   const collect = ({ identifier, newName }: Followed): PropagationTreeNode[] => {
     const visited = new Set<string>();
-    const visit = (parent: string, identifier: Identifier, depth: number): PropagationTreeNode[] => {
+    const visit = (parent: string, identifier: AttrItem, depth: number): PropagationTreeNode[] => {
       const place = `${parent}-${identifier.text}`;
       if (depth > MAX_DEPTH || visited.has(place)) return [];
       visited.add(place);
@@ -76,7 +79,7 @@ export function collectRecursively(
         if ((mode === 'add') === !!carried) return [];
         if (mode === 'rename' && carried?.text === newName) return [];
 
-        const { key, next } = carried ? changeKey(carried, newName) : addKey(line, items, identifier);
+        const { key, next } = carried ? changeKey(carried, newName) : addKey(model, draft, line, identifier);
         const node: PropagationTreeNode = {
           id: `prop_${count++}`,
           entityId: line.target,
@@ -101,26 +104,46 @@ export function collectRecursively(
   return mode === 'rename' ? markDuplicates(draft, changes) : changes;
 }
 
-/**
- * The key that a line is to bring: an attribute of its name becomes it, except in the identifier's own entity and
- * where the line brings that one already, for another identifier.
- */
-function addKey(line: DiagramEdge, items: AttrItem[], { text, physicalName }: Identifier): Reached {
-  const wanted = mappedName(line, text) ?? text;
+/** The key that a line is to bring. The draft gets it at once: another line may share it, or need one of its own. */
+function addKey(model: ModelRecord, draft: ModelDraft, line: DiagramEdge, identifier: AttrItem): Reached {
+  const items = draft.items(line.target);
+  const wanted = mappedName(line, identifier.text) ?? identifier.text;
   const namesake = findByName(items, wanted);
-  const isTaken = line.source === line.target || (!!namesake && carriesLine(namesake, line.id));
-  const merged = isTaken ? undefined : namesake;
+  const merged = namesake && canBecomeKey(draft, line, { ...identifier, text: wanted }, namesake);
   const attrName = namesake && !merged ? duplicateName(wanted, items) : wanted;
+  const key = merged ? shareKey(namesake, line) : createCarriedKey(line, identifier, attrName);
+  draft.setItems(
+    line.target,
+    merged ? items.map((item) => (item === namesake ? key : item)) : [...items, key],
+  );
+  draft.mapName(line.id, identifier.text, attrName);
+  const isThere = attributesOf(model, line.target).some(({ id }) => id === key.id);
   return {
     key: {
-      attrId: merged?.id ?? null,
+      attrId: isThere ? key.id : null,
       attrName,
       newAttrName: attrName,
-      conflictReason: merged ? 'merge_existing' : null,
+      conflictReason: isThere ? 'merge_existing' : null,
       isAdd: true,
     },
-    next: isIdentifying(line) && (merged ?? { text: attrName, physicalName }),
+    next: isIdentifying(line) && key,
   };
+}
+
+/**
+ * Whether what the child of `line` has under the name of a new key can be that key. What began there can't: each row
+ * would refer to itself.
+ */
+function canBecomeKey(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  identifier: AttrItem,
+  present: AttrItem,
+): boolean {
+  if (carriesLine(present, line.id)) return false;
+  if (isCarried(present)) return canShareKey(draft, line, identifier, present);
+  if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
+  return !present.isIdentifier || haveTellingName(identifier, present);
 }
 
 /** Every node of some trees, each before those below it. */

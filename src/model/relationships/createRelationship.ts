@@ -10,10 +10,11 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, findByName, isConfirmed, isIdentifying } from './carriedKeys';
+import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /** A line to be drawn, from the parent (source) to the child (target). */
@@ -84,14 +85,17 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
 }
 
 /** The child's attributes that have the names of new keys. In an entity that is its own parent, keys get new names. */
-function checkAttributeConflicts(
+export function checkAttributeConflicts(
   model: ModelRecord,
   draft: ModelDraft,
   line: DiagramEdge,
 ): AttributeConflict[] {
   if (line.source === line.target) return [];
   const childItems = draft.items(line.target);
-  return draft.identifiers(line.source).flatMap((identifier) => {
+  const identifiers = draft.identifiers(line.source);
+  // Where a line brings back only what began in its child, each row would refer to itself.
+  const isLoop = identifiers.every((item) => comesFrom(draft, { entityId: line.source, item }, childItems));
+  return identifiers.flatMap((identifier) => {
     const existingItem = findNamesake(childItems, identifier);
     if (!existingItem || carriesLine(existingItem, line.id)) return [];
     const isPhysicalMatch = hasSamePhysicalName(existingItem, identifier);
@@ -105,9 +109,24 @@ function checkAttributeConflicts(
         isTextMatch: existingItem.text === identifier.text,
         isPhysicalMatch,
         conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
+        isDifferent: isLoop || isKnownDifferent(draft, line, identifier, existingItem),
       },
     ];
   });
+}
+
+/** Whether the key that `line` is to bring can't be what its child has under that name. */
+function isKnownDifferent(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  identifier: AttrItem,
+  existing: AttrItem,
+): boolean {
+  if (isCarried(existing)) return !canShareKey(draft, line, identifier, existing);
+  if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
+  // One of several may have been typed to name the parent: 주문상세 with the number of its order.
+  const own = draft.identifiers(line.target).filter((item) => !isCarried(item));
+  return !isIdentifying(line) || own.length === 1;
 }
 
 const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>

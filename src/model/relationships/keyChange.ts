@@ -15,6 +15,8 @@ export interface AttributeConflict {
   isPhysicalMatch: boolean;
   /** The physical name both bear; empty when only the names are equal. */
   conflictPhysicalName: string;
+  /** The two are known to be different things: both stay, unless the user says otherwise. */
+  isDifferent: boolean;
 }
 
 /** A line stands in the model without keys until the user says what becomes of its clashes. */

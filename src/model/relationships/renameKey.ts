@@ -2,22 +2,38 @@ import { toEdgeIdList } from '@/model/records/attributes';
 import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { isRepeatedName } from '@/model/records/names';
 import { findByName, findKey, keyMarks, shareKey, withoutLine } from './carriedKeys';
+import { changeColumns } from './changeColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
 
 /**
  * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
- * name; this line gets one of its own, or the attribute that bears the new name already.
+ * name; this line gets one of its own, or the attribute that bears the new name already. `isPhysical`: the user sees
+ * columns, and means the key's column where its logical name only repeats that. A Korean name is a logical one.
  */
-export function renameKey(model: ModelRecord, lineId: string, itemId: string, newName: string): KeyChange {
+export function renameKey(
+  model: ModelRecord,
+  lineId: string,
+  itemId: string,
+  newName: string,
+  isPhysical = false,
+): KeyChange {
   const line = findLine(model.edges, lineId);
   const draft = new ModelDraft(model);
   const items = line ? draft.items(line.target) : [];
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || key.text === newName) return changedTo(model);
+  const isColumn =
+    isPhysical && isRepeatedName(key.text, key.physicalName) && isRepeatedName(newName, newName);
+  const physicalName = isColumn ? newName : key.physicalName;
   if (toEdgeIdList(key.edgeId).length < 2) {
+    if (isColumn) {
+      const named = items.map((item) => (item === key ? { ...key, physicalName } : item));
+      return changeColumns(model, line.target, named);
+    }
     replaceItem(draft, line.target, { ...key, text: newName });
     return changedTo(draft.finish());
   }
@@ -28,7 +44,7 @@ export function renameKey(model: ModelRecord, lineId: string, itemId: string, ne
   const { qualityResult: _figures, ...copied } = key;
   const own = present
     ? shareKey(present, line)
-    : { ...copied, ...keyMarks(line), id: randomId(10), text: newName, edgeId: [lineId] };
+    : { ...copied, ...keyMarks(line), id: randomId(10), text: newName, physicalName, edgeId: [lineId] };
   const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, newName);

@@ -7,15 +7,26 @@ import {
   createCarriedKey,
   duplicateName,
   findKey,
+  isCarried,
   isIdentifying,
   shareKey,
 } from './carriedKeys';
 import { passIdentifiersDown, placeKeys } from './carryIdentifiers';
-import { findNamesake } from './createRelationship';
-import { type ConflictQuestion, changedTo, type FollowUp, type KeyChange } from './keyChange';
+import { checkAttributeConflicts, findNamesake } from './createRelationship';
+import {
+  type AttributeConflict,
+  type ConflictQuestion,
+  changedTo,
+  type FollowUp,
+  type KeyChange,
+} from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { haveTellingName } from './oneColumn';
 
-/** "replace": the clashing attributes become the keys. "duplicate": the keys get names of their own. */
+/**
+ * "replace": the clashing attributes become the keys. "duplicate": the keys get names of their own, except one that is
+ * known to be the child's, such as a company's number, beside one that is known to be another.
+ */
 export type ConflictResolution = 'replace' | 'duplicate';
 
 /** Gives the line its keys after the user decided about the names that clash. */
@@ -28,6 +39,7 @@ export function resolveAttributeConflicts(
   if (!line) return changedTo(model);
   const draft = new ModelDraft(model);
   let items = draft.items(line.target);
+  const shared = findShared(checkAttributeConflicts(model, draft, line));
   const added: AttrItem[] = [];
   for (const identifier of draft.identifiers(line.source)) {
     if (findKey(line, items, identifier)) continue;
@@ -38,7 +50,7 @@ export function resolveAttributeConflicts(
       identifier,
     );
     let name = identifier.text;
-    if (namesake && resolution === 'replace') {
+    if (namesake && (resolution === 'replace' || shared.get(identifier.id) === namesake.id)) {
       name = namesake.text;
       const key = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? key : item));
@@ -59,6 +71,18 @@ export function resolveAttributeConflicts(
     ({ id }): FollowUp => ({ kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier: false }),
   );
   return changedTo(draft.finish(), followUps);
+}
+
+/** By identifier, the ids of what is known to be its key in the child already, where others are known to be different. */
+function findShared(conflicts: AttributeConflict[]): Map<string, string> {
+  if (!conflicts.some(({ isDifferent }) => isDifferent)) return new Map();
+  return new Map(
+    conflicts.flatMap(({ isDifferent, sourceItem, existingItem }) =>
+      !isDifferent && (isCarried(existingItem) || haveTellingName(sourceItem, existingItem))
+        ? [[sourceItem.id, existingItem.id]]
+        : [],
+    ),
+  );
 }
 
 /**

@@ -231,3 +231,24 @@ test.each<[string, (model: ModelRecord) => Pick<ModelRecord, 'attrs'>]>([
   const added = edit(model).attrs.flatMap(({ items }) => items.filter(({ id }) => !itemOf(model, id)));
   expect([added.length > 0, added.filter(({ qualityResult }) => qualityResult)]).toEqual([true, []]);
 });
+
+test.each([
+  { view: 'the physical view', isPhysical: true, name: 'owner_id', names: ['owner_id', 'owner_id'] },
+  { view: 'the physical view', isPhysical: true, name: '소유자', names: ['소유자', 'member_id'] },
+  { view: 'the logical view', isPhysical: false, name: 'owner_id', names: ['owner_id', 'member_id'] },
+])('a key called $name in $view: its logical name and its column', ({ isPhysical, name, names }) => {
+  const model = buildModel({ member: ['#member_id:member_id'], car: [], note: [] }, [
+    ['member', 'car'],
+    // One column for two lines: this one gets its own.
+    ['member', 'note', 'NR'],
+    ['car', 'note', 'NR'],
+  ]);
+  const keys = [lineOf(model, 'member', 'car').id, lineOf(model, 'member', 'note').id].map((id, i) => {
+    const entity = ['car', 'note'][i];
+    const { model: renamed } = renameKey(model, id, `${entity}.member_id`, name, isPhysical);
+    expect(faultsOf(renamed)).toEqual([]);
+    const key = renamed.attrs.find(({ entityId }) => entityId === entity)?.items.at(-1);
+    return [key?.text, key?.physicalName];
+  });
+  expect(keys).toEqual([names, names]);
+});

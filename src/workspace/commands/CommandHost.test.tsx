@@ -180,11 +180,24 @@ test('each answer holds for its own model, and unchanged ones close with the las
   await press('저장');
   await expect.element(page.getByText(/^버릴 것 모델이/)).toBeVisible();
   expect(JSON.parse(files[1].content).modelName).toBe('저장할 것');
-  expect(openNames()).toEqual(['버릴 것', '남길 것', '그대로']);
   await press('저장 안하고 닫기');
+  expect(openNames()).toEqual(['저장할 것', '버릴 것', '남길 것', '그대로']);
   await press('무시');
   expect(openNames()).toEqual(['남길 것']);
   expect(common().modelInfo.modelName).toBe('남길 것');
+});
+
+test('models of one name keep their numbers while they are asked about, and all stay when the last answer is 취소', async () => {
+  const model = { ...buildModel({ 고객: ['#번호'] }), modelName: '새모델', changed: true };
+  for (const key of ['a', 'b', 'c']) store.dispatch(commonActions.setModelInfo({ ...model, key }));
+  send('CA');
+  for (const [i, given] of ['저장', '저장 안하고 닫기', '취소'].entries()) {
+    await expect.element(page.getByText(`새모델 (#${i + 1}) 모델이 수정되었습니다.`)).toBeVisible();
+    expect(common().multiModelData.a.sourceFileName).toBeUndefined();
+    await press(given);
+  }
+  expect(Object.keys(common().multiModelData)).toEqual(['a', 'b', 'c']);
+  expect(common().multiModelData.a).toMatchObject({ changed: false, sourceFileName: 'a' });
 });
 
 test('what changes while the user is asked is asked about before it closes', async () => {

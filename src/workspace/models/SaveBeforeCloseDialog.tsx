@@ -13,8 +13,8 @@ interface Props extends WindowProps {
   lostResults?: string;
   /** False keeps the question on show. */
   onSave: () => Promise<boolean>;
-  /** What the user wants of the model, or that it is saved. */
-  onAnswer: (answer: 'saved' | 'close' | 'stay') => void;
+  /** What the user wants of the model, or that it is saved. With "cancel" no model closes. */
+  onAnswer: (answer: 'saved' | 'close' | 'stay' | 'cancel') => void;
 }
 
 /** Asks what is to become of a model before all are closed. */
@@ -44,8 +44,10 @@ export default function SaveBeforeCloseDialog({
     if (isSaved) answer('saved');
   };
 
+  const cancel = () => answer('cancel');
+
   return (
-    <Dialog isOpen={isOpen} onClose={onClose} onRequestClose={onClose}>
+    <Dialog isOpen={isOpen} onClose={cancel} onRequestClose={cancel}>
       <p className="pe-8 text-gray-900 dark:text-gray-100">
         {name} 모델이 수정되었습니다. 저장하고 닫으시겠습니까?
         {isOnlyHere(model) && ' 저장한 적이 없어, 저장하지 않으면 모델 전체가 사라집니다.'}
@@ -57,7 +59,7 @@ export default function SaveBeforeCloseDialog({
         </Button>
         <Button onClick={() => answer('close')}>저장 안하고 닫기</Button>
         <Button onClick={() => answer('stay')}>무시</Button>
-        <Button onClick={onClose}>취소</Button>
+        <Button onClick={cancel}>취소</Button>
       </div>
     </Dialog>
   );

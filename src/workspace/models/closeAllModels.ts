@@ -1,6 +1,6 @@
-import { findModel, listModels } from '@/core/state/store';
+import { listModels } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
-import { closeAllBut, closeModels, isUnsaved, modelsToSave, showModel } from '@/editing/models';
+import { closeAllBut, isUnsaved, modelsToSave, showModel } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
@@ -19,37 +19,51 @@ export async function closeAllModels(): Promise<void> {
   const lostResults = await describeLostResults(models.filter((model) => !mayKeep(model)));
   const ifUnsaved = new Map<string, string>();
   for (const model of models.filter(mayKeep)) ifUnsaved.set(model.key, await describeLostResults([model]));
-  const onConfirm = () => closeNext([], ifUnsaved, true);
+  const onConfirm = () => askInTurn(ifUnsaved);
   if (lostResults) openWindow(CloseAllQuestion, { lostResults, onConfirm });
   else onConfirm();
 }
 
 /**
- * Looks anew after each answer: a model may have changed while the user was asked, or while it was saved. `ifUnsaved`
- * says by model what of its analyses only a save keeps.
+ * Asks about one unsaved model after the other. All close together after the last answer: where several bear one name,
+ * their numbers would move up with each that goes. `ifUnsaved` says by model what of its analyses only a save keeps.
  */
-function closeNext(staying: string[], ifUnsaved: ReadonlyMap<string, string>, startsAfresh = false): void {
-  const model = modelsToSave().find(({ key }) => !staying.includes(key));
-  if (!model) {
-    closeAllBut(staying);
-    return;
-  }
-  const { key, modelName } = model;
-  // Where several bear one name, their numbers move up with each that closes: only the diagram tells which is meant.
-  showModel(key);
-  openWindow(
-    SaveBeforeCloseDialog,
-    {
-      model,
-      lostResults: ifUnsaved.get(key),
-      name: labelModels(listModels()).get(key) ?? modelName,
-      onSave: () => saveModel(key),
-      onAnswer(answer) {
-        const now = findModel(key);
-        if (answer === 'close' || (answer === 'saved' && now && !isUnsaved(now))) closeModels([key]);
-        closeNext(answer === 'stay' ? [...staying, key] : staying, ifUnsaved);
+function askInTurn(ifUnsaved: ReadonlyMap<string, string>): void {
+  const names = labelModels(listModels());
+  const staying = new Set<string>();
+  const givenUp = new Set<string>();
+  let end = () => {};
+  const isOver = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+
+  // Looks anew after each answer: a model may have changed while the user was asked, or while it was saved.
+  const askNext = (startsAfresh = false) => {
+    const model = modelsToSave().find(({ key }) => !staying.has(key) && !givenUp.has(key));
+    if (!model) {
+      end();
+      void isOver.then(() => closeAllBut([...staying]));
+      return;
+    }
+    const { key, modelName } = model;
+    showModel(key);
+    openWindow(
+      SaveBeforeCloseDialog,
+      {
+        model,
+        lostResults: ifUnsaved.get(key),
+        name: names.get(key) ?? modelName,
+        // A new file name tells models apart as well, and moves the numbers of the others.
+        onSave: () => saveModel(key, isOver),
+        onAnswer(answer) {
+          if (answer === 'cancel') return end();
+          if (answer === 'stay') staying.add(key);
+          if (answer === 'close') givenUp.add(key);
+          askNext();
+        },
       },
-    },
-    { startsAfresh },
-  );
+      { startsAfresh },
+    );
+  };
+  askNext(true);
 }

@@ -55,7 +55,7 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
 }
 
 /** Saves one open model, active or not, as a file of its own. False when the user cancels or it fails. */
-export async function saveAsFile(key: string): Promise<boolean> {
+export async function saveAsFile(key: string, beforeNaming?: Promise<void>): Promise<boolean> {
   const [model] = modelsAsTheyStand([key]);
   if (!model) {
     tellUser('저장할 모델을 찾을 수 없습니다.', 'warning');
@@ -66,7 +66,8 @@ export async function saveAsFile(key: string): Promise<boolean> {
     const result = await saveJsonFile(writeModelFile(model), name);
     if (result.saved) {
       markSaved(model);
-      noteFileName(model, result);
+      if (beforeNaming) void beforeNaming.then(() => noteFileName(model, result));
+      else noteFileName(model, result);
     }
     return result.saved;
   } catch (error) {

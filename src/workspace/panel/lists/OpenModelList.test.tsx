@@ -3,9 +3,11 @@ import { cdp, page, userEvent } from 'vitest/browser';
 import { commonActions } from '@/core/state/commonSlice';
 import { workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
+import DiagramPage from '@/diagram/DiagramPage';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel } from '../../../../test/buildModel';
+import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { renderInStore } from '../../../../test/renderInStore';
+import { boxOf } from '../../../../test/showDiagram';
 import { OpenModelList } from './OpenModelList';
 
 const common = () => store.getState().base.common;
@@ -32,6 +34,30 @@ test('a folded project shows its active and its changed models; a press on one s
   await press(/^회원/);
   expect(activeName()).toBe('회원');
   expect(common().focusInfo).toMatchObject({ focusArea: 'model', id: '회원' });
+});
+
+test('the model that is pressed while a key has a new name comes on show once the question of its keys is answered', async () => {
+  const sales = buildModel({ 고객: ['#번호'], 주문: [] }, [['고객', '주문']], { modelName: '판매' });
+  for (const key of ['b', 'a']) store.dispatch(commonActions.setModelInfo({ ...sales, key }));
+  store.dispatch(commonActions.setPersistLoaded(true));
+  store.dispatch(commonActions.setModelDataRestored(true));
+  await renderInStore(
+    <div style={{ height: 600 }}>
+      <OpenModelList />
+      <DiagramPage />
+    </div>,
+  );
+  const pressOther = async (button: 'left' | 'right', answer: RegExp) => {
+    await userEvent.click(boxOf('고객').querySelector('[data-attr-name]') as Element);
+    await userEvent.keyboard('{End}1');
+    await page.getByRole('button', { name: '판매 (#1)' }).click({ button });
+    await page.getByRole('button', { name: answer }).click();
+    return common().modelInfo.key;
+  };
+  expect(await pressOther('right', /변경 적용/)).toBe('a');
+  expect(await pressOther('left', /취소/)).toBe('a');
+  expect(await pressOther('left', /변경 적용/)).toBe('b');
+  expect(rowsOf(common().multiModelData.a, '주문')).toEqual(['#번호11']);
 });
 
 test('a double press renames a model; Escape leaves the name', async () => {

@@ -1,0 +1,153 @@
+import type { AttrItem } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
+import { attributesOf, findNode, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
+import { textOf, toSqlName } from '@/model/records/names';
+import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
+import { findKey, isCarried } from '@/model/relationships/carriedKeys';
+import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
+import { isNameOf, tableIdOf } from './records';
+
+/** An entity that shows a table, with its model. */
+export interface Picture {
+  node: EntityBox;
+  model: TablesOf;
+}
+
+/** Models whose scripts run one after the other. */
+export interface Project {
+  models: TablesOf[];
+  /** Of the entities that show a table, the first of these makes it. */
+  makers: Picture[];
+}
+
+const picturesIn = (model: TablesOf): Picture[] => tableEntities(model).map((node) => ({ node, model }));
+
+const tableOf = (node: EntityBox): string => tableIdOf(tableNameIn(node));
+
+/**
+ * The models of a project as if each had the physical names that others have for the same tables and columns. Whichever
+ * comes first, they make the same tables.
+ */
+export function shareNames(models: TablesOf[]): Project {
+  if (models.length < 2) return { models, makers: models.flatMap(picturesIn) };
+  const shared = shareColumnNames(shareTableNames(models));
+  const given = new Set(models.flatMap(({ nodes }) => nodes));
+  const firsts = shared.flatMap((model) =>
+    [...groupBy(picturesIn(model), ({ node }) => tableOf(node)).values()].map(([first]) => first),
+  );
+  const ranked = firsts.map((picture) => {
+    const items = namedAttributesOf(picture.model, picture.node.id);
+    const size = items.length + items.filter(({ dataType }) => dataType?.trim()).length;
+    return { picture, hasOwnName: given.has(picture.node), size, items };
+  });
+  // Who has named a table knows its columns best, and then who shows most of it.
+  ranked.sort(
+    (a, b) =>
+      Number(b.hasOwnName) - Number(a.hasOwnName) ||
+      b.size - a.size ||
+      JSON.stringify(a.items).localeCompare(JSON.stringify(b.items)),
+  );
+  return { models: shared, makers: ranked.map(({ picture }) => picture) };
+}
+
+/** Where the models disagree about a table, each goes by its own name. */
+function shareTableNames(models: TablesOf[]): TablesOf[] {
+  const named = models.flatMap((model) =>
+    model.nodes.filter(isEntity).flatMap((node) => (physicalNameOf(node) ? { node, model } : [])),
+  );
+  const byName = groupBy(named, ({ node }) => toSqlName(logicalNameOf(node)));
+  return models.map((model) => {
+    const nameEntity = (node: EntityBox): EntityBox => {
+      const name = logicalNameOf(node);
+      if (physicalNameOf(node) || !name || name === NEW_ENTITY_NAME) return node;
+      const namesakes = byName.get(toSqlName(name)) ?? [];
+      const other = namesakes.find((each) => each.model !== model);
+      if (!other) return node;
+      const { name: physicalName, schema: schemaName } = tableNameIn(other.node);
+      const isOne = namesakes.every((each) => isNameOf(tableNameIn(each.node), tableNameIn(other.node)));
+      return isOne ? { ...node, data: { ...node.data, physicalName, schemaName } } : node;
+    };
+    return { ...model, nodes: model.nodes.map((node) => (isEntity(node) ? nameEntity(node) : node)) };
+  });
+}
+
+const columnOf = (item: AttrItem): string => toSqlName(textOf(item.physicalName));
+
+/** The attributes that the entities of one table show, by what they call the column and by their logical names. */
+interface Known {
+  byColumn: Map<string, AttrItem[]>;
+  byText: Map<string, AttrItem[]>;
+}
+
+function shareColumnNames(models: TablesOf[]): TablesOf[] {
+  const pictures = groupBy(models.flatMap(picturesIn), ({ node }) => tableOf(node));
+  const known = new Map<string, Known>();
+  for (const [table, shown] of pictures) {
+    const items = shown.flatMap(({ node, model }) => namedAttributesOf(model, node.id));
+    known.set(table, {
+      byColumn: groupBy(items.filter(columnOf), columnOf),
+      byText: groupBy(items, ({ text }) => toSqlName(text)),
+    });
+  }
+  return models.map((model) => {
+    const named = new Map<string, AttrItem[]>();
+    const nameItems = (id: string): AttrItem[] => {
+      const items = attributesOf(model, id);
+      const node = findNode(model.nodes, id);
+      const columns = node && isEntity(node) && known.get(tableOf(node));
+      if (named.has(id) || !columns || items.every(columnOf)) return named.get(id) ?? items;
+      // In a ring, keys find their identifiers as these are.
+      named.set(id, items);
+      const identifierOf = new Map<AttrItem, AttrItem>();
+      for (const line of getIncomingEdges(model.edges, id)) {
+        for (const identifier of nameItems(line.source).filter((item) => item.isIdentifier)) {
+          const key = findKey(line, items, identifier);
+          if (key) identifierOf.set(key, identifier);
+        }
+      }
+      const next = nameColumnsBy(columns, items, identifierOf);
+      named.set(id, next);
+      return next;
+    };
+    return { ...model, attrs: model.attrs.map((group) => ({ ...group, items: nameItems(group.entityId) })) };
+  });
+}
+
+/**
+ * Gives `items` the names that their columns have elsewhere. `identifierOf` has what keys are made of, with the names
+ * that these have got.
+ */
+function nameColumnsBy(
+  { byColumn, byText }: Known,
+  items: AttrItem[],
+  identifierOf: Map<AttrItem, AttrItem>,
+): AttrItem[] {
+  const taken = new Set(items.map(columnOf));
+  const isOwnKey = (column: string) =>
+    byColumn.get(column)?.every((item) => item.isIdentifier && !isCarried(item)) ?? true;
+  const byIdentifier = (item: AttrItem) => {
+    const identifier = identifierOf.get(item);
+    const column = identifier ? columnOf(identifier) : '';
+    return taken.has(column) || isOwnKey(column) ? '' : column;
+  };
+  const byLogicalName = (item: AttrItem) => {
+    const columns = new Set(byText.get(toSqlName(item.text))?.map(columnOf).filter(Boolean));
+    const [column] = columns;
+    const isForeign = isCarried(item) && !item.isIdentifier;
+    return columns.size === 1 && !(isForeign && isOwnKey(column)) ? column : '';
+  };
+  // Other columns may be called 코드, too. Who renames a key tells by its logical name which one it is.
+  const byKeptName = (item: AttrItem) =>
+    identifierOf.get(item)?.text === item.text ? byIdentifier(item) : '';
+  const open = items.filter((item) => item.text.trim() && !columnOf(item));
+  const names = new Map<AttrItem, string>();
+  for (const findName of [byKeptName, byLogicalName, byIdentifier]) {
+    for (const item of open) {
+      const name = names.has(item) ? '' : findName(item);
+      if (!name) continue;
+      names.set(item, name);
+      taken.add(name);
+    }
+  }
+  return items.map((item) => (names.has(item) ? { ...item, physicalName: names.get(item) } : item));
+}

@@ -1,0 +1,33 @@
+import { isNamed, toEdgeIdList } from '@/model/records/attributes';
+import type { ModelRecord } from '@/model/records/model';
+import { duplicateName, isCarried } from './carriedKeys';
+import { changeAttributes } from './changeAttributes';
+import type { KeyChange } from './keyChange';
+import type { AttrMergeInfo } from './mergeAttributes';
+import { ModelDraft } from './modelDraft';
+import { haveTellingName } from './oneColumn';
+import { renameKey } from './renameKey';
+
+/** Whether merging would make an entity's own key that of a line, which may only be called the same. */
+export function isOwnKeyAtStake({ sourceItem, targetItem, newValue }: AttrMergeInfo): boolean {
+  if (isCarried(sourceItem) === isCarried(targetItem)) return false;
+  const own = isCarried(sourceItem) ? targetItem : sourceItem;
+  // A row that gets its first name may become the key next: with the mouse nobody can mark it before.
+  const isKey = !!own.isIdentifier || !isNamed(own);
+  return isKey && !haveTellingName({ ...sourceItem, text: newValue }, targetItem);
+}
+
+/** Leaves both attributes: the one that was given the other's name gets it with a number. */
+export function keepBoth(
+  model: ModelRecord,
+  { entityId, sourceItem, newValue }: AttrMergeInfo,
+  isPhysical = false,
+): KeyChange {
+  const items = new ModelDraft(model).items(entityId);
+  const others = items.filter(({ id }) => id !== sourceItem.id);
+  const text = duplicateName(newValue, others);
+  const [lineId, ...moreLines] = toEdgeIdList(sourceItem.edgeId).filter(Boolean);
+  if (lineId && moreLines.length === 0) return renameKey(model, lineId, sourceItem.id, text, isPhysical);
+  const named = items.map((item) => (item.id === sourceItem.id ? { ...item, text } : item));
+  return changeAttributes(model, entityId, named);
+}

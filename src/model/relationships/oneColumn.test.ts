@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { marksOf } from '@/model/records/attributes';
+import type { RelType } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { changeAttributes } from './changeAttributes';
+import { nodesOf } from './collectRecursively';
+import { connectEntities } from './createRelationship';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
+import { ModelDraft } from './modelDraft';
+import { isOneColumn } from './oneColumn';
+import { resolveAttributeConflicts } from './resolveAttributeConflicts';
+
+/** 회의 and 회원 have the code of their country, 회의 and 참석 one of their own. */
+const COUNTRY: [Record<string, string[]>, Relation[]] = [
+  { 국가: ['#코드'], 회원: ['#회원번호'], 지부: ['#지부번호'], 회의: ['#코드'], 참석: ['#순번'] },
+  [
+    ['국가', '회원'],
+    ['국가', '지부'],
+    ['지부', '회의', 'IR', { 코드: '국가코드' }],
+    ['회원', '참석'],
+  ],
+];
+
+test.each<[what: string, isOne: boolean, one: string, other: string, typeof COUNTRY?]>([
+  ['a telling name', true, '갑.회사번호', '을.회사번호', [{ 갑: ['#회사번호'], 을: ['#회사번호'] }, []]],
+  ['a telling column', true, '갑.ID', '을.ID', [{ 갑: ['#ID:CUST_ID'], 을: ['#ID:cust_id'] }, []]],
+  [
+    'another column',
+    false,
+    '갑.회사번호',
+    '을.회사번호',
+    [{ 갑: ['#회사번호:CO'], 을: ['#회사번호:CORP'] }, []],
+  ],
+  ['a bare name', false, '갑.번호', '을.번호', [{ 갑: ['#번호:no'], 을: ['#번호:no'] }, []]],
+  [
+    'a bare name with a number',
+    false,
+    '갑.id_dup1',
+    '을.id_dup1',
+    [{ 갑: ['#id_dup1'], 을: ['#id_dup1'] }, []],
+  ],
+  ['a bare name passed on by two lines and by one', true, '참석.코드', '지부.코드'],
+  ['a bare name from another table', false, '참석.코드', '회의.코드'],
+])('%s makes one column: %s', (_what, isOne, one, other, [entities, relations] = COUNTRY) => {
+  const model = buildModel(entities, relations);
+  const [a, b] = [one, other].map((id) => {
+    const entityId = id.split('.')[0];
+    const item = model.attrs.flatMap(({ items }) => items).find((each) => each.id === id);
+    if (!item) throw new Error(id);
+    return { entityId, item };
+  });
+  const draft = new ModelDraft(model);
+  expect([isOneColumn(draft, a, b), isOneColumn(draft, b, a)]).toEqual([isOne, isOne]);
+});
+
+const draw = (model: ModelRecord, parent: string, child: string, kind: RelType) =>
+  connectEntities(
+    model,
+    { source: parent, target: child, sourceHandle: 'source_left4', targetHandle: 'target_right5' },
+    kind,
+  );
+
+test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDifferent: boolean[]]>([
+  ['IR', "the child's only own key", { 갑: ['#번호'], 을: ['#번호'] }, [], [true]],
+  ['IR', 'one of two, typed to name the parent', { 갑: ['#번호'], 을: ['#번호', '#순번'] }, [], [false]],
+  ['NR', 'a key below a dashed line', { 갑: ['#주문', '#순번'], 을: ['#반품', '#순번'] }, [], [true]],
+  ['IR', "a subtype's key", { 갑: ['#고객번호'], 을: ['#고객번호'] }, [], [false]],
+  ['IR', 'the last key of a joining table', { 갑: ['#film_id'], 을: ['#film_id'] }, [], [false]],
+  ['NR', 'a key from elsewhere', { 갑: ['#번호'], 을: [], 병: ['#번호'] }, [['병', '을']], [true]],
+  ['NR', 'a key of the same parent', { 갑: ['#공항'], 을: [] }, [['갑', '을', 'NR']], [true]],
+  ['NR', 'what began in the child', { 갑: [], 을: ['#고객번호'] }, [['을', '갑']], [true]],
+  [
+    'NR',
+    'a company beside another key',
+    { 갑: ['#회사', '#번호'], 을: ['#회사', '#번호'] },
+    [],
+    [false, true],
+  ],
+])('%s: %s is known to be another one', (kind, _what, entities, relations, isDifferent) => {
+  const { questions } = draw(buildModel(entities, relations), '갑', '을', kind);
+  expect((questions[0] as ConflictQuestion).conflicts.map((conflict) => conflict.isDifferent)).toEqual(
+    isDifferent,
+  );
+});
+
+test('a key beside one that is known to be another keeps the column of its company', () => {
+  const model = buildModel({ 부서: ['#회사', '#번호'], 직원: ['#회사', '#번호'] });
+  const asked = draw(model, '부서', '직원', 'NR');
+  const { model: next } = resolveAttributeConflicts(
+    asked.model,
+    asked.questions[0] as ConflictQuestion,
+    'duplicate',
+  );
+  expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([['#회사', '#번호', '*번호_dup1'], []]);
+});
+
+test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
+  [
+    'is no key of another table that is called the same',
+    { 국가: ['#코드'], 회원: ['#회원'], 모임: ['#코드'], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['모임', '참석'],
+    ],
+    ['#코드_dup1', '#코드', '#회원'],
+  ],
+  [
+    'is a key of its own for each of two lines',
+    { 국가: ['#국가'], 회원: [], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['회원', '참석'],
+    ],
+    ['#국가_dup1', '#국가'],
+  ],
+])('what lines pass on %s', (_what, entities, relations, rows) => {
+  const { model } = draw(buildModel(entities, relations), '국가', '회원', 'IR');
+  expect([rowsOf(model, '참석'), faultsOf(model)]).toEqual([rows, []]);
+});
+
+test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {
+  const built = buildModel({ 공항: ['번호'], 항공편: ['#번호'], 관제탑: [] }, [
+    ['공항', '항공편', 'NR'],
+    ['공항', '항공편', 'NR'],
+    ['공항', '관제탑'],
+    ['관제탑', '공항', 'NR'],
+  ]);
+  const [item] = built.attrs[0].items;
+  const { model, questions } = changeAttributes(built, '공항', [{ ...item, ...marksOf('#') }]);
+  const question = followIdentifierChange(model, questions[0] as FollowUp)
+    .questions[0] as PropagationQuestion;
+  const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+  const { model: next } = answerPropagation(model, question, ids);
+  expect([rowsOf(next, '항공편'), rowsOf(next, '공항'), faultsOf(next)]).toEqual([
+    ['#번호', '*번호_dup1', '*번호_dup2'],
+    ['#번호', '*번호_dup1'],
+    [],
+  ]);
+});

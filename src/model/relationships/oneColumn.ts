@@ -1,0 +1,75 @@
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findKey } from './carriedKeys';
+import type { ModelDraft } from './modelDraft';
+
+/** An attribute with the entity that holds it. */
+export interface Column {
+  entityId: string;
+  item: AttrItem;
+}
+
+const BARE_NAME = /^(id|no|code|cd|seq|idx|번호|코드|순번|일련번호)$/i;
+
+/** A name that any table may use for its key: it doesn't tell whose it is. */
+export const isBareName = (name: string): boolean => BARE_NAME.test(name.trim().replace(/(_dup\d+)+$/, ''));
+
+const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.trim().toLowerCase();
+
+/** Whether a name that both bear tells whose they are: 회원번호, customer_id. */
+export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
+  const names = [a.text === b.text && a.text, columnName(a) === columnName(b) && columnName(a)];
+  return names.some((name) => name && !isBareName(name));
+}
+
+/**
+ * Whether a parent's identifier `a` and what its child has under that name, `b`, are one thing. Under a name that any
+ * table may use they are only where both come from the same identifier, however many lines have passed it on.
+ */
+export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
+  const [name, otherName] = [columnName(a.item), columnName(b.item)];
+  if (name && otherName && name !== otherName) return false;
+  if (haveTellingName(a.item, b.item)) return true;
+  const way = wayOf(draft, a);
+  return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
+}
+
+/**
+ * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. A
+ * second line from the same parent leads to another row of it: unless it `hasOthers`, it needs one of its own.
+ */
+export function canShareKey(
+  draft: ModelDraft,
+  { source, target }: DiagramEdge,
+  identifier: AttrItem,
+  key: AttrItem,
+  hasOthers = false,
+): boolean {
+  if (!hasOthers && toEdgeIdList(key.edgeId).some((id) => draft.line(id)?.source === source)) return false;
+  return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
+}
+
+/** Whether lines have brought the identifier `a` from one of `items`: a line that leads it back means another row. */
+export function comesFrom(draft: ModelDraft, a: Column, items: AttrItem[]): boolean {
+  const way = wayOf(draft, a);
+  return items.some(({ id }) => way.has(id));
+}
+
+/** The ids of an attribute and of all identifiers from which lines have brought it. */
+function wayOf(draft: ModelDraft, column: Column): Set<string> {
+  const way = new Set([column.item.id]);
+  const open = [column];
+  for (let next = open.pop(); next; next = open.pop()) {
+    const { entityId, item } = next;
+    for (const lineId of toEdgeIdList(item.edgeId)) {
+      const line = draft.line(lineId);
+      const items = draft.items(entityId);
+      const source =
+        line && draft.identifiers(line.source).find((each) => findKey(line, items, each)?.id === item.id);
+      if (!source || way.has(source.id)) continue;
+      way.add(source.id);
+      open.push({ entityId: line.source, item: source });
+    }
+  }
+  return way;
+}
