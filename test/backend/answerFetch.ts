@@ -11,12 +11,12 @@ export function standInBackend(): StandInBackend {
     url: URL,
     { method = 'GET', body, signal }: RequestInit,
   ): Promise<Response | undefined> => {
+    const readBody = async () => (body ? new Response(body).json() : {});
+    const fields = body instanceof FormData ? Object.fromEntries(body) : await readBody();
     signal?.throwIfAborted();
     const aborted = new Promise<never>((_, reject) => {
       signal?.addEventListener('abort', () => reject(signal.reason), { once: true });
     });
-    const readBody = async () => (body ? new Response(body).json() : {});
-    const fields = body instanceof FormData ? Object.fromEntries(body) : await readBody();
     const answer = await Promise.race([backend.answer({ method, url, cookie, fields }), aborted]);
     if (!answer) return undefined;
     const { status, headers, text } = answer;
