@@ -16,7 +16,8 @@ import { activeModel, findModel, listModels, modelAutosave, store } from '@/core
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { deleteAttribute, renameAttribute } from '@/editing/attributes';
-import { closeModels, isOnlyHere, isUnsaved, openModels, renameModel, showModel } from '@/editing/models';
+import { closeModels, isOnlyHere, openModels, renameModel, showModel } from '@/editing/models';
+import { isUnsaved } from '@/model/records/model';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
