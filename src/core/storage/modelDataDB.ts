@@ -236,15 +236,19 @@ export class ModelDatabase {
     }
   }
 
-  /** Whether a stored model may have changes that are saved nowhere else. It reads none: big ones take seconds. */
-  async holdsUnsaved(): Promise<boolean> {
+  /**
+   * Whether a stored model may have changes that are saved nowhere else; where nothing can be read now, there may be one.
+   * It reads no model: big ones take seconds.
+   */
+  async mayHoldUnsaved(): Promise<boolean> {
     try {
       const connection = await this.database.init();
-      const session: SessionRecord | undefined = await connection?.get(STORE, SESSION_ID);
+      if (!connection) return true;
+      const session: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
       return !!session?.models?.some(({ isSaved, isUnreadable }) => !isSaved || isUnreadable);
     } catch (error) {
       logWarn(TAG, error);
-      return false;
+      return true;
     }
   }
 
