@@ -189,8 +189,6 @@ export function storeModelConfig(changes: Partial<ModelConfig>, message?: string
   return activeModel().modelConfig;
 }
 
-export { isUnsaved };
-
 /** Whether closing the unsaved model would lose all of it, and not only its latest changes. */
 export const isOnlyHere = (model: ModelRecord): boolean => !!model.isOnlyHere && !model.mdlrmdlId;
 

@@ -90,7 +90,7 @@ export const hasLeftWork = (): boolean => !!left;
  */
 export async function listLastWork(): Promise<string[]> {
   if (!owner.get()) return [];
-  const hasModels = left?.models.some(isUnsaved) || (await modelDataDB.holdsUnsaved());
+  const hasModels = left?.models.some(isUnsaved) || (await modelDataDB.mayHoldUnsaved());
   return [...(hasModels ? ['저장하지 않은 모델'] : []), ...(await listKept())];
 }
 

@@ -15,9 +15,12 @@ export const participation = () => store.getState().base.common.liveParticipatio
 export const isOthersLive = ({ openMethod, mdlrmdlId }: ModelRecord): boolean =>
   openMethod === '라이브모델열기' && mdlrmdlId === participation().mdlrmdlId;
 
-/** Whether a model is somebody else's: it is open live, or was only looked at. Edited, a copy is the user's own. */
-export const isOthersModel = (model: ModelRecord): boolean =>
-  isOthersLive(model) || (!model.changed && ['라이브모델열기', '공유그룹열기'].includes(model.openMethod));
+/**
+ * Whether a model is somebody else's: it was opened live, also where that has ended, or is a copy that was only looked
+ * at. Edited, such a copy is the user's own.
+ */
+export const isOthersModel = ({ openMethod, changed }: ModelRecord): boolean =>
+  openMethod === '라이브모델열기' || (openMethod === '공유그룹열기' && !changed);
 
 /** Brings what the page knows of the others' work into the model that it takes part in. */
 let keepStates = (): void => undefined;

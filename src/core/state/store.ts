@@ -103,8 +103,8 @@ forgetBetweenUsers('stored state', () => persistor.purge());
 forgetBetweenUsers('open models', () => modelAutosave.forget());
 
 async function holdsRecords(names: KeptName[]): Promise<boolean> {
-  const keys = await Promise.all(names.map((name) => keepers.get(name)?.keys()));
-  return keys.flat().length > 0;
+  const answers = await Promise.all(names.map((name) => keepers.get(name)?.mayHoldAny()));
+  return answers.includes(true);
 }
 nameKept('표준사전', () => holdsRecords(['standardDictionary']));
 nameKept('분석 결과', () => holdsRecords(recordMaps));

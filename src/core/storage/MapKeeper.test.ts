@@ -129,11 +129,12 @@ test.each([
   },
 );
 
-test('while nothing can be read nothing is written, and the next opening finds all', async () => {
+test('while nothing can be read nothing is written or called gone, and the next opening finds all', async () => {
   disk.set('a', '"old"');
   isOff = true;
   const { keeper, change, get } = openPage();
   expect(await keeper.start()).toBe(false);
+  expect(await keeper.mayHoldAny()).toBe(true);
   change({ a: 'new', b: 1 });
   await keeper.flush();
   expect([...disk]).toEqual([['a', '"old"']]);

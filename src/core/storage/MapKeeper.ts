@@ -104,6 +104,16 @@ export class MapKeeper<State> {
     return [...Object.keys(this.entries()), ...(this.isRead ? [] : await this.records.keys())];
   }
 
+  /** Whether anything may be kept. What can't be read now may be there, and is deleted once it can. */
+  async mayHoldAny(): Promise<boolean> {
+    if (Object.keys(this.entries()).length > 0) return true;
+    if (this.isRead) return false;
+    return this.options.records.keys().then(
+      (names) => names.length > 0,
+      () => true,
+    );
+  }
+
   /** Takes an entry off the disk for good. In the state it stays. */
   async release(key: string): Promise<void> {
     if (!this.isRead && (await this.records.keys()).includes(key)) await this.start();

@@ -132,7 +132,12 @@ export class ModelDatabase {
       id: SESSION_ID,
       models: [
         ...this.entries.filter((entry) => entry.isUnreadable),
-        ...[...open].map(([id, model]) => ({ id, key: identityOf(model), name: model.modelName })),
+        ...[...open].map(([id, model]) => ({
+          id,
+          key: identityOf(model),
+          name: model.modelName,
+          isSaved: !isUnsaved(model),
+        })),
       ],
       currentModelKey: currentModelKey || null,
       ownerId,
@@ -231,17 +236,19 @@ export class ModelDatabase {
     }
   }
 
-  /** Whether a stored model has changes that are saved nowhere else; one that can't be read may have some. */
-  async holdsUnsaved(): Promise<boolean> {
+  /**
+   * Whether a stored model may have changes that are saved nowhere else; where nothing can be read now, there may be one.
+   * It reads no model: big ones take seconds.
+   */
+  async mayHoldUnsaved(): Promise<boolean> {
     try {
       const connection = await this.database.init();
-      const session: SessionRecord | undefined = await connection?.get(STORE, SESSION_ID);
-      if (!connection || !session?.models) return false;
-      const { models, entries } = await readStored(connection, session.models);
-      return models.some(isUnsaved) || entries.some((entry) => entry.isUnreadable);
+      if (!connection) return true;
+      const session: SessionRecord | undefined = await connection.get(STORE, SESSION_ID);
+      return !!session?.models?.some(({ isSaved, isUnreadable }) => !isSaved || isUnreadable);
     } catch (error) {
       logWarn(TAG, error);
-      return false;
+      return true;
     }
   }
 

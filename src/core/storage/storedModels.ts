@@ -15,6 +15,8 @@ export interface StoredEntry {
   /** The key of the model. Early versions left it out: the id contains it. */
   key?: string;
   name: string;
+  /** All of the model is saved elsewhere as well. Early versions left it out. */
+  isSaved?: boolean;
   /** The record could not be read. It is never touched, and tried again at each start. */
   isUnreadable?: boolean;
 }

@@ -23,7 +23,7 @@ const NOT_YET = '준비 중';
 /** Asks under which names a model goes to the server, and which others of its project go with it. */
 export default function CloudSaveDialog({ isOpen, model, models, earlier, onAnswer, onClose }: Props) {
   const id = useId();
-  const isCopy = model.openMethod === '공유그룹열기' && !model.mdlrmdlId;
+  const isCopy = ['공유그룹열기', '라이브모델열기'].includes(model.openMethod);
   const [modelName, setModelName] = useState(
     earlier?.modelName ?? (isCopy ? `${model.modelName}_복제` : model.modelName),
   );

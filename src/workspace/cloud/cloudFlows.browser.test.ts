@@ -16,7 +16,8 @@ import { activeModel, findModel, listModels, modelAutosave, store } from '@/core
 import { setUserConfigCn } from '@/core/state/userSlice';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { deleteAttribute, renameAttribute } from '@/editing/attributes';
-import { closeModels, isOnlyHere, isUnsaved, openModels, renameModel, showModel } from '@/editing/models';
+import { closeModels, isOnlyHere, openModels, renameModel, showModel } from '@/editing/models';
+import { isUnsaved } from '@/model/records/model';
 import { standInBackend } from '../../../test/backend/answerFetch';
 import type { StandInBackend } from '../../../test/backend/StandInBackend.mjs';
 import { buildModel, rowsOf } from '../../../test/buildModel';
@@ -422,6 +423,23 @@ test('a live model saved as one’s own does not stand in the way of the origina
   await openCloudModels([mdlrmdlId]);
   expect(listModels().map((model) => model.modelName)).toEqual(['시험 모델', '내 것', '시험 모델']);
   store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
+});
+
+test('a colleague’s model that was edited live becomes the user’s own only when he is asked', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi({ ...activeModel(), projectNm: '차세대' }, 'user1');
+  store.dispatch(
+    commonActions.setLiveParticipation({ mdlrmdlId, canWrite: true, isOwn: false, isOpen: false }),
+  );
+  await openCloudModels([mdlrmdlId]);
+  renameAttribute('고객', '고객.이름', '성명');
+  store.dispatch(commonActions.setLiveParticipation(NOT_LIVE));
+  await saveProjectToServer('차세대', [activeModel()]);
+  expect(messages.at(-1)).toContain('다른 사용자의 모델이라');
+
+  const saved = saveActiveToServer();
+  await answer('onAnswer', undefined);
+  await saved;
+  expect(backend.models.size).toBe(1);
 });
 
 test('a saved model is shared into the task of the participation mode', async () => {

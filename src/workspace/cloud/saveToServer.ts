@@ -10,8 +10,7 @@ import { findModel, listModels, store } from '@/core/state/store';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { logError } from '@/core/support/logging';
 import { Queue } from '@/core/support/queue';
-import { isUnsaved } from '@/editing/models';
-import type { ModelRecord } from '@/model/records/model';
+import { isUnsaved, type ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { isUnsure, mayOverwrite } from './mayOverwrite';
@@ -160,10 +159,11 @@ export async function saveToServer(key: string): Promise<boolean> {
   return isKnown ? performSave(key) : askAndSave(model);
 }
 
-/** The command "클라우드 저장": a model that the server has goes there at once. */
+/** The command "클라우드 저장": a model that the user has on the server goes there at once. */
 export async function saveActiveToServer(): Promise<void> {
   const { modelInfo } = store.getState().base.common;
-  await (modelInfo.mdlrmdlId ? performSave(modelInfo.key) : askAndSave(modelInfo));
+  const isKnown = isCloudModel(modelInfo) && !!modelInfo.mdlrmdlId;
+  await (isKnown ? performSave(modelInfo.key) : askAndSave(modelInfo));
 }
 
 /** Saves what has changed among the user's open models of a project. */
@@ -173,15 +173,14 @@ export async function saveProjectToServer(projectNm: string, listed: { key: stri
   const listOwn = () => listOpen().filter((model) => !isOthersModel(model));
   const chosen = () => listOwn().filter((model) => !isUnchanged(model));
   const save = async (models: ModelRecord[]) => {
-    if (models.length === 0) {
-      const live = listOpen().find((model) => model.changed && isOthersLive(model));
-      tellUser(
-        live
-          ? `"${live.modelName}" 모델은 라이브로 함께 작업하는 모델이라 소유자가 저장합니다.`
-          : `"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`,
-      );
-      return true;
-    }
+    const left = listOpen().find((model) => model.changed && isOthersModel(model));
+    if (left) {
+      const reason = isOthersLive(left)
+        ? '라이브로 함께 작업하는 모델이라 소유자가 저장합니다.'
+        : '다른 사용자의 모델이라 저장하지 않았습니다. 내 모델로 남기려면 따로 저장해주세요.';
+      tellUser(`"${left.modelName}" 모델은 ${reason}`);
+    } else if (models.length === 0) tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
+    if (models.length === 0) return true;
     const unchanged = listOwn().length - models.length;
     const { saved, failed } = await sendModels(models, () => ({ projectNm }));
     if (failed === 0) return true;

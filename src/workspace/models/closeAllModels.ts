@@ -1,8 +1,8 @@
 import { listModels } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
-import { closeAllBut, isUnsaved, modelsToSave, showModel } from '@/editing/models';
+import { closeAllBut, modelsToSave, showModel } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
-import type { ModelRecord } from '@/model/records/model';
+import { isUnsaved, type ModelRecord } from '@/model/records/model';
 import { lazyPart } from '@/ui/lazyPart';
 import { openWindow } from '@/workspace/commands/openWindow';
 import { describeLostResults } from './describeLoss';

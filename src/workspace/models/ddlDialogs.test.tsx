@@ -4,7 +4,7 @@ import { undo } from '@/core/history/recording';
 import type { DesktopBridge, SaveAnswer } from '@/core/host/bridge';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import { isUnsaved } from '@/editing/models';
+import { isUnsaved } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';

@@ -1,9 +1,9 @@
 import type { RecordMapName } from '@/core/state/daExtensionSlice';
 import { mapsThatLose } from '@/core/state/keptPlaces';
 import { listModels } from '@/core/state/store';
-import { isOnlyHere, isUnsaved } from '@/editing/models';
+import { isOnlyHere } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
-import type { ModelRecord } from '@/model/records/model';
+import { isUnsaved, type ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
 
 /** What the records of each map come from, as the menu calls it. */

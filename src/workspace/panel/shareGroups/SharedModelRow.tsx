@@ -8,8 +8,8 @@ import { restoreHistory } from '@/core/history/historyStorage';
 import { newestStep } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, listModels, store, useAppSelector } from '@/core/state/store';
-import { isUnsaved, showModel } from '@/editing/models';
-import { identityOf, type ModelRecord } from '@/model/records/model';
+import { showModel } from '@/editing/models';
+import { identityOf, isUnsaved, type ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 
 const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
