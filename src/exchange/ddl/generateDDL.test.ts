@@ -195,15 +195,20 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD', '전등급:OLD_CD'],
         '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
         '쿠폰:COUPON': ['#번호:ID'],
+        '반품:BACK': ['#순번:SEQ', '번호:ID'],
       }),
       buildNamed(
-        { '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'], '쿠폰:': [] },
+        {
+          ...{ '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'] },
+          ...{ '쿠폰:': [], '반품:': ['#순번'] },
+        },
         [
           ['등급:', '회원:', 'NR', { 코드: '전등급' }],
           ['등급:', '회원:', 'NR'],
           ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
           ['등급:', '메모:', 'NR'],
           ['회원:', '쿠폰:', 'NR'],
+          ['회원:', '반품:', 'NR', { 번호: '회원번호' }],
         ],
       ),
       buildNamed({ '회원:MEMBER': ['#번호', '코드:STAT_CD'], '상담:': [], '새엔터티명:GRADE': ['#코드'] }),
@@ -225,6 +230,8 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       );
       expect(columns).toEqual([
         ...[
+          'BACK|ID',
+          'BACK|SEQ',
           'COUPON|ID',
           'GRADE|GRADE_CD',
           'GRADE|NAME',
@@ -242,10 +249,12 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
         '메모(코드) REFERENCES GRADE (GRADE_CD)',
       ]);
-      // Its own number is not that of the member.
+      // Their own numbers are not that of the member.
       expect(remarks.filter(isNotOnTypes)).toEqual([
         'COUPON → MEMBER: 키가 없는 관계',
+        'BACK → MEMBER: 키가 없는 관계',
         'COUPON.번호: 먼저 만든 테이블에 없는 컬럼',
+        'BACK.회원번호: 먼저 만든 테이블에 없는 컬럼',
       ]);
     }
   });

@@ -4,6 +4,7 @@ import { attributesOf, findNode, getIncomingEdges, namedAttributesOf } from '@/m
 import { textOf, toSqlName } from '@/model/records/names';
 import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { findKey, isCarried } from '@/model/relationships/carriedKeys';
+import { isBareName } from '@/model/relationships/oneColumn';
 import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
 import { isNameOf, tableIdOf } from './records';
 
@@ -139,9 +140,11 @@ function nameColumnsBy(
   // Other columns may be called 코드, too. Who renames a key tells by its logical name which one it is.
   const byKeptName = (item: AttrItem) =>
     identifierOf.get(item)?.text === item.text ? byIdentifier(item) : '';
+  // A renamed key is not just any CD: the table may have one of its own, or one that leads elsewhere.
+  const byTellingName = (item: AttrItem) => (isBareName(byIdentifier(item)) ? '' : byIdentifier(item));
   const open = items.filter((item) => item.text.trim() && !columnOf(item));
   const names = new Map<AttrItem, string>();
-  for (const findName of [byKeptName, byLogicalName, byIdentifier]) {
+  for (const findName of [byKeptName, byLogicalName, byTellingName]) {
     for (const item of open) {
       const name = names.has(item) ? '' : findName(item);
       if (!name) continue;
