@@ -507,27 +507,33 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(inOne.ddl).not.toContain('CREATE SCHEMA');
   });
 
-  test('a key leads to the table of the usual schema, not to a namesake beside its own table', async () => {
-    const model = modelOf(
-      { 거래처: ['#번호'], 고객: ['#번호'], '고객 (사본)': ['#번호'], 주문: ['#주문번호'] },
-      [['고객', '주문', 'NR']],
-    );
-    for (const [index, schemaName] of ['crm', 'dbo', '', 'crm'].entries()) {
-      Object.assign(model.nodes[index].data, { schemaName, physicalName: index < 3 ? 'CUSTOMER' : 'ORDERS' });
-    }
-    const { ddl, tableCount } = generateDDL(model, optionsFor(kind));
-    expect(tableCount).toBe(3);
-    try {
-      await server.run(ddl);
-      await server.run(ddl);
-      await server.run(
-        `INSERT INTO public.CUSTOMER VALUES ('1'); INSERT INTO crm.ORDERS VALUES ('가', '1');`,
+  test.each(['dbo', ''])(
+    'a key leads to a table in "%s", not to its namesake beside the own',
+    async (usual) => {
+      const model = modelOf(
+        { 거래처: ['#번호'], 고객: ['#번호'], '고객 (사본)': ['#번호'], 주문: ['#주문번호'] },
+        [['고객', '주문', 'NR']],
       );
-    } finally {
-      const rest = kind === 'mysql' ? '; DROP SCHEMA IF EXISTS public;' : ' CASCADE;';
-      await server.run(`DROP SCHEMA IF EXISTS crm${rest}`);
-    }
-  });
+      for (const [index, schemaName] of ['crm', usual, '', 'crm'].entries()) {
+        Object.assign(model.nodes[index].data, {
+          schemaName,
+          physicalName: index < 3 ? 'CUSTOMER' : 'ORDERS',
+        });
+      }
+      const { ddl, tableCount } = generateDDL(model, optionsFor(kind));
+      expect(tableCount).toBe(3);
+      try {
+        await server.run(ddl);
+        await server.run(ddl);
+        await server.run(
+          `INSERT INTO public.CUSTOMER VALUES ('1'); INSERT INTO crm.ORDERS VALUES ('가', '1');`,
+        );
+      } finally {
+        const rest = kind === 'mysql' ? '; DROP SCHEMA IF EXISTS public;' : ' CASCADE;';
+        await server.run(`DROP SCHEMA IF EXISTS crm${rest}`);
+      }
+    },
+  );
 
   test('the copy of a table takes the same data', async () => {
     const { script, row } = ORIGINALS[kind];
