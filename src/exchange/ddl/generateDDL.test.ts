@@ -634,6 +634,16 @@ const shop = modelOf({ 고객: ['#ID', '등급:GRADE'], 주문: ['#번호:NO'] }
   '주문.번호': { dataType: 'VARCHAR' },
 });
 
+test('a table without a physical name is not its namesake in another schema', () => {
+  const models = ['이력:HIST', '이력:'].map((entity, i) => {
+    const model = buildNamed({ [entity]: ['#번호'] });
+    Object.assign(model.nodes[0].data, { schemaName: ['crm', 'hr'][i] });
+    return { ...model, projectNm: '판매', key: `${i}` };
+  });
+  const { ddl } = generateProjectDDL(models[0], models, optionsFor('postgresql'));
+  expect(ddl.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE HIST', 'CREATE TABLE 이력']);
+});
+
 test('columns without a type are named, and functions that the database must have', () => {
   const model = modelOf({ 고객: ['#번호', '등급'], 주문: ['순번'] }, [['고객', '주문', 'NR']], {
     '고객.번호': { dataType: 'INTEGER', defaultValue: 'public.next_id()' },

@@ -6,7 +6,7 @@ import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes
 import { findKey, isCarried } from '@/model/relationships/carriedKeys';
 import { isBareName } from '@/model/relationships/oneColumn';
 import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
-import { isNameOf, tableIdOf } from './records';
+import { canBeSame, isNameOf, tableIdOf } from './records';
 
 /** An entity that shows a table, with its model. */
 export interface Picture {
@@ -61,7 +61,10 @@ function shareTableNames(models: TablesOf[]): TablesOf[] {
     const nameEntity = (node: EntityBox): EntityBox => {
       const name = logicalNameOf(node);
       if (physicalNameOf(node) || !name || name === NEW_ENTITY_NAME) return node;
-      const namesakes = byName.get(toSqlName(name)) ?? [];
+      const { schema } = tableNameIn(node);
+      const namesakes = (byName.get(toSqlName(name)) ?? []).filter((each) =>
+        canBeSame(tableNameIn(each.node), { ...tableNameIn(each.node), schema }),
+      );
       const other = namesakes.find((each) => each.model !== model);
       if (!other) return node;
       const { name: physicalName, schema: schemaName } = tableNameIn(other.node);
