@@ -1,12 +1,13 @@
 import type { AttrItem } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 import { attributesOf, findNode, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
-import { textOf, toSqlName } from '@/model/records/names';
+import { isSameName, textOf, toSqlName } from '@/model/records/names';
 import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { findKey, isCarried } from '@/model/relationships/carriedKeys';
 import { isBareName } from '@/model/relationships/oneColumn';
+import { tablesIn } from './buildModelFromDDL';
 import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
-import { canBeSame, isNameOf, tableIdOf } from './records';
+import { canBeSame, isNameOf, type KnownTable, tableIdOf } from './records';
 
 /** An entity that shows a table, with its model. */
 export interface Picture {
@@ -49,6 +50,24 @@ export function shareNames(models: TablesOf[]): Project {
       JSON.stringify(a.items).localeCompare(JSON.stringify(b.items)),
   );
   return { models: shared, makers: ranked.map(({ picture }) => picture) };
+}
+
+/**
+ * The tables that `model` has, with what other models of its project call those tables and columns that it doesn't name:
+ * the project's scripts have these names.
+ */
+export function tablesInProject(model: TablesOf, others: TablesOf[]): KnownTable[] {
+  const named = tablesIn(shareNames([model, ...others]).models[0]);
+  const commentOf = (own: { name: string; comment: string }, { name }: { name: string }) =>
+    isSameName(own.name, name) ? own.comment : name;
+  return tablesIn(model).map((table, i) => ({
+    ...table,
+    comment: commentOf(table, named[i]),
+    columns: table.columns.map((column, j) => ({
+      ...column,
+      comment: commentOf(column, named[i].columns[j]),
+    })),
+  }));
 }
 
 /** Where the models disagree about a table, each goes by its own name. */
