@@ -55,7 +55,7 @@ export function analyzeDDL(
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
   if (renamed.length > 0)
-    warnings.unshift(`논리명으로 찾은 기존 테이블과 컬럼: ${listFirst(renamed, { most: MOST_RENAMED })}`);
+    warnings.unshift(`다른 이름으로 찾은 기존 테이블과 컬럼: ${listFirst(renamed, { most: MOST_RENAMED })}`);
 
   const names = tables.map(({ name }) => name.toUpperCase());
   const seen = new Set<string>();

@@ -26,14 +26,18 @@ export function findRings(references: Reference[]): Reference[][] {
 
 /** The shortest way along the keys of `keysOf` that begins with `first` and ends at its child. */
 function findWayBack(first: Reference, keysOf: ReadonlyMap<Table, Reference[]>): Reference[] | undefined {
-  const ways = [[first]];
+  const before = new Map<Reference, Reference | undefined>([[first, undefined]]);
   const passed = new Set<Table>();
-  for (const way of ways) {
-    const { parent } = way[way.length - 1];
-    if (parent === first.child) return way;
+  for (const [key] of before) {
+    const { parent } = key;
+    if (parent === first.child) {
+      const way: Reference[] = [];
+      for (let each: Reference | undefined = key; each; each = before.get(each)) way.unshift(each);
+      return way;
+    }
     if (passed.has(parent)) continue;
     passed.add(parent);
-    for (const next of keysOf.get(parent) ?? []) ways.push([...way, next]);
+    for (const next of keysOf.get(parent) ?? []) before.set(next, key);
   }
   return undefined;
 }

@@ -195,15 +195,20 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         '회원:MEMBER': ['#번호:ID', '코드:STAT_CD', '등급코드:GRADE_CD', '전등급:OLD_CD'],
         '상담:TALK': ['#번호:ID', '회원번호:MEMBER_ID'],
         '쿠폰:COUPON': ['#번호:ID'],
+        '반품:BACK': ['#순번:SEQ', '번호:ID'],
       }),
       buildNamed(
-        { '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'], '쿠폰:': [] },
+        {
+          ...{ '등급:': ['#코드'], '회원:': ['#번호'], '상담:': ['#번호'], '메모:': ['#순번'] },
+          ...{ '쿠폰:': [], '반품:': ['#순번'] },
+        },
         [
           ['등급:', '회원:', 'NR', { 코드: '전등급' }],
           ['등급:', '회원:', 'NR'],
           ['회원:', '상담:', 'NR', { 번호: '회원번호' }],
           ['등급:', '메모:', 'NR'],
           ['회원:', '쿠폰:', 'NR'],
+          ['회원:', '반품:', 'NR', { 번호: '회원번호' }],
         ],
       ),
       buildNamed({ '회원:MEMBER': ['#번호', '코드:STAT_CD'], '상담:': [], '새엔터티명:GRADE': ['#코드'] }),
@@ -225,6 +230,8 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
       );
       expect(columns).toEqual([
         ...[
+          'BACK|ID',
+          'BACK|SEQ',
           'COUPON|ID',
           'GRADE|GRADE_CD',
           'GRADE|NAME',
@@ -242,10 +249,12 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
         'TALK(MEMBER_ID) REFERENCES MEMBER (ID)',
         '메모(코드) REFERENCES GRADE (GRADE_CD)',
       ]);
-      // Its own number is not that of the member.
+      // Their own numbers are not that of the member.
       expect(remarks.filter(isNotOnTypes)).toEqual([
         'COUPON → MEMBER: 키가 없는 관계',
+        'BACK → MEMBER: 키가 없는 관계',
         'COUPON.번호: 먼저 만든 테이블에 없는 컬럼',
+        'BACK.회원번호: 먼저 만든 테이블에 없는 컬럼',
       ]);
     }
   });
@@ -498,27 +507,33 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(inOne.ddl).not.toContain('CREATE SCHEMA');
   });
 
-  test('a key leads to the table of the usual schema, not to a namesake beside its own table', async () => {
-    const model = modelOf(
-      { 거래처: ['#번호'], 고객: ['#번호'], '고객 (사본)': ['#번호'], 주문: ['#주문번호'] },
-      [['고객', '주문', 'NR']],
-    );
-    for (const [index, schemaName] of ['crm', 'dbo', '', 'crm'].entries()) {
-      Object.assign(model.nodes[index].data, { schemaName, physicalName: index < 3 ? 'CUSTOMER' : 'ORDERS' });
-    }
-    const { ddl, tableCount } = generateDDL(model, optionsFor(kind));
-    expect(tableCount).toBe(3);
-    try {
-      await server.run(ddl);
-      await server.run(ddl);
-      await server.run(
-        `INSERT INTO public.CUSTOMER VALUES ('1'); INSERT INTO crm.ORDERS VALUES ('가', '1');`,
+  test.each(['dbo', ''])(
+    'a key leads to a table in "%s", not to its namesake beside the own',
+    async (usual) => {
+      const model = modelOf(
+        { 거래처: ['#번호'], 고객: ['#번호'], '고객 (사본)': ['#번호'], 주문: ['#주문번호'] },
+        [['고객', '주문', 'NR']],
       );
-    } finally {
-      const rest = kind === 'mysql' ? '; DROP SCHEMA IF EXISTS public;' : ' CASCADE;';
-      await server.run(`DROP SCHEMA IF EXISTS crm${rest}`);
-    }
-  });
+      for (const [index, schemaName] of ['crm', usual, '', 'crm'].entries()) {
+        Object.assign(model.nodes[index].data, {
+          schemaName,
+          physicalName: index < 3 ? 'CUSTOMER' : 'ORDERS',
+        });
+      }
+      const { ddl, tableCount } = generateDDL(model, optionsFor(kind));
+      expect(tableCount).toBe(3);
+      try {
+        await server.run(ddl);
+        await server.run(ddl);
+        await server.run(
+          `INSERT INTO public.CUSTOMER VALUES ('1'); INSERT INTO crm.ORDERS VALUES ('가', '1');`,
+        );
+      } finally {
+        const rest = kind === 'mysql' ? '; DROP SCHEMA IF EXISTS public;' : ' CASCADE;';
+        await server.run(`DROP SCHEMA IF EXISTS crm${rest}`);
+      }
+    },
+  );
 
   test('the copy of a table takes the same data', async () => {
     const { script, row } = ORIGINALS[kind];
@@ -617,6 +632,16 @@ const shop = modelOf({ 고객: ['#ID', '등급:GRADE'], 주문: ['#번호:NO'] }
   '고객.ID': { dataType: 'VARCHAR' },
   '고객.등급': { dataType: 'CHAR', dataLength: 1, defaultValue: 'N', description: "고객's 등급" },
   '주문.번호': { dataType: 'VARCHAR' },
+});
+
+test('a table without a physical name is not its namesake in another schema', () => {
+  const models = ['이력:HIST', '이력:'].map((entity, i) => {
+    const model = buildNamed({ [entity]: ['#번호'] });
+    Object.assign(model.nodes[0].data, { schemaName: ['crm', 'hr'][i] });
+    return { ...model, projectNm: '판매', key: `${i}` };
+  });
+  const { ddl } = generateProjectDDL(models[0], models, optionsFor('postgresql'));
+  expect(ddl.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE HIST', 'CREATE TABLE 이력']);
 });
 
 test('columns without a type are named, and functions that the database must have', () => {

@@ -14,6 +14,7 @@ import { addTables } from './addTables';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL, drawTables, tablesIn } from './buildModelFromDDL';
 import { generateDDL } from './generateDDL';
+import { tablesInProject } from './shareNames';
 
 const importScript = (script: string) => {
   const analysis = analyzeDDL(script, 'auto');
@@ -716,7 +717,7 @@ test('a database that is older than the physical names brings only the tables of
     CREATE TABLE 쿠폰 (쿠폰번호 INT PRIMARY KEY, 고객_번호 INT REFERENCES 고객 (고객_번호));`;
   const { parsed, warnings } = analyzeDDL(older, 'auto', tablesIn(model));
   expect(warnings).toEqual([
-    '논리명으로 찾은 기존 테이블과 컬럼: 고객 → CUST, 고객_번호 → CUST.CUST_NO, 고객명 → CUST.NM, 이름 → CUST.NM_2, 주문번호 → ord.NO, 주문일 → ord.DAY, 고객_번호 → ord.CUST_NO',
+    '다른 이름으로 찾은 기존 테이블과 컬럼: 고객 → CUST, 고객_번호 → CUST.CUST_NO, 고객명 → CUST.NM, 이름 → CUST.NM_2, 주문번호 → ord.NO, 주문일 → ord.DAY, 고객_번호 → ord.CUST_NO',
     "기존 테이블 'ORD': 모델에 없는 컬럼 쿠폰번호",
     'DDL에 없는 기존 테이블: HIST, CD, CD_OLD',
   ]);
@@ -727,6 +728,17 @@ test('a database that is older than the physical names brings only the tables of
     tables: { length: 8 },
     lines: ['CUST ORD false', 'CUST 쿠폰 false'],
   });
+});
+
+test('a model without physical names knows the script of its project', () => {
+  const named = buildNamed({ '고객:CUST': ['#번호:CUST_NO', '등급:CUST_GRADE'] });
+  const bare = buildNamed({ '고객:': ['#번호', '등급'] });
+  const script = 'CREATE TABLE cust (cust_no INT PRIMARY KEY, cust_grade INT);';
+  const { parsed, warnings } = analyzeDDL(script, 'auto', tablesInProject(bare, [named]));
+  expect(warnings).toEqual([
+    '다른 이름으로 찾은 기존 테이블과 컬럼: cust → 고객, cust_no → 고객.번호, cust_grade → 고객.등급',
+  ]);
+  expect(addTables(bare, parsed, { commentMapping: 'both' }).addedCount).toBe(0);
 });
 
 test('of two attributes with one column name the identifier bears the key', () => {

@@ -243,10 +243,17 @@ export const tableNameIn = (box: EntityBox): TableName => ({
   schema: textOf(box.data.schemaName).trim(),
 });
 
+/** Whether a table of some schema refers to one that names none. */
+function leavesSchema({ nodes, edges }: TablesOf): boolean {
+  const schemas = new Map(nodes.filter(isEntity).map((node) => [node.id, tableNameIn(node).schema]));
+  return edges.some(({ source, target }) => schemas.get(source) === '' && !!schemas.get(target));
+}
+
 function tableNamer(models: TablesOf[], { kind, schema: chosen }: Naming): TableNamer {
   const { usualSchema = '', namedSchema = usualSchema, keepsTableNames } = DATABASES[kind];
   const tables = models.flatMap((model) => model.nodes.filter(isEntity).map(tableNameIn));
-  const usual = tables.some(({ schema }) => schema && isUsualSchema(schema)) ? namedSchema : usualSchema;
+  const isNamed = tables.some(({ schema }) => schema && isUsualSchema(schema)) || models.some(leavesSchema);
+  const usual = isNamed ? namedSchema : usualSchema;
   const schemaOf = ({ schema }: TableName) => (isUsualSchema(schema) ? usual : schema);
   const schemas = new Map<string, string>();
   const hasNamesakes = tables.some((table) => {

@@ -1,11 +1,13 @@
 import type { AttrItem } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
 import { attributesOf, findNode, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
-import { textOf, toSqlName } from '@/model/records/names';
+import { isSameName, textOf, toSqlName } from '@/model/records/names';
 import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes';
 import { findKey, isCarried } from '@/model/relationships/carriedKeys';
+import { isBareName } from '@/model/relationships/oneColumn';
+import { tablesIn } from './buildModelFromDDL';
 import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
-import { isNameOf, tableIdOf } from './records';
+import { canBeSame, isNameOf, type KnownTable, tableIdOf } from './records';
 
 /** An entity that shows a table, with its model. */
 export interface Picture {
@@ -50,6 +52,24 @@ export function shareNames(models: TablesOf[]): Project {
   return { models: shared, makers: ranked.map(({ picture }) => picture) };
 }
 
+/**
+ * The tables that `model` has, with what other models of its project call those tables and columns that it doesn't name:
+ * the project's scripts have these names.
+ */
+export function tablesInProject(model: TablesOf, others: TablesOf[]): KnownTable[] {
+  const named = tablesIn(shareNames([model, ...others]).models[0]);
+  const commentOf = (own: { name: string; comment: string }, { name }: { name: string }) =>
+    isSameName(own.name, name) ? own.comment : name;
+  return tablesIn(model).map((table, i) => ({
+    ...table,
+    comment: commentOf(table, named[i]),
+    columns: table.columns.map((column, j) => ({
+      ...column,
+      comment: commentOf(column, named[i].columns[j]),
+    })),
+  }));
+}
+
 /** Where the models disagree about a table, each goes by its own name. */
 function shareTableNames(models: TablesOf[]): TablesOf[] {
   const named = models.flatMap((model) =>
@@ -60,7 +80,10 @@ function shareTableNames(models: TablesOf[]): TablesOf[] {
     const nameEntity = (node: EntityBox): EntityBox => {
       const name = logicalNameOf(node);
       if (physicalNameOf(node) || !name || name === NEW_ENTITY_NAME) return node;
-      const namesakes = byName.get(toSqlName(name)) ?? [];
+      const { schema } = tableNameIn(node);
+      const namesakes = (byName.get(toSqlName(name)) ?? []).filter((each) =>
+        canBeSame(tableNameIn(each.node), { ...tableNameIn(each.node), schema }),
+      );
       const other = namesakes.find((each) => each.model !== model);
       if (!other) return node;
       const { name: physicalName, schema: schemaName } = tableNameIn(other.node);
@@ -139,9 +162,11 @@ function nameColumnsBy(
   // Other columns may be called 코드, too. Who renames a key tells by its logical name which one it is.
   const byKeptName = (item: AttrItem) =>
     identifierOf.get(item)?.text === item.text ? byIdentifier(item) : '';
+  // A renamed key is not just any CD: the table may have one of its own, or one that leads elsewhere.
+  const byTellingName = (item: AttrItem) => (isBareName(byIdentifier(item)) ? '' : byIdentifier(item));
   const open = items.filter((item) => item.text.trim() && !columnOf(item));
   const names = new Map<AttrItem, string>();
-  for (const findName of [byKeptName, byLogicalName, byIdentifier]) {
+  for (const findName of [byKeptName, byLogicalName, byTellingName]) {
     for (const item of open) {
       const name = names.has(item) ? '' : findName(item);
       if (!name) continue;

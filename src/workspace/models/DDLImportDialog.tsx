@@ -1,12 +1,14 @@
 import { X } from 'lucide-react';
 import { useEffect, useId, useState } from 'react';
+import { projectModelsOf } from '@/analysis/workflow/scope';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFiles } from '@/core/host/pickFile';
-import { activeModel } from '@/core/state/store';
+import { activeModel, listModels } from '@/core/state/store';
 import { logError } from '@/core/support/logging';
 import type { DDLAnalysis } from '@/exchange/ddl/analyzeDDL';
-import { type CommentMapping, tablesIn } from '@/exchange/ddl/buildModelFromDDL';
+import type { CommentMapping } from '@/exchange/ddl/buildModelFromDDL';
 import { DATABASES } from '@/exchange/ddl/databases';
+import { tablesInProject } from '@/exchange/ddl/shareNames';
 import { baseNameOf } from '@/exchange/json/parseModelFile';
 import { readText } from '@/exchange/json/readText';
 import { inWorker } from '@/exchange/worker/inWorker';
@@ -287,7 +289,10 @@ function useAnalysis({ isOpen, script, dialect, model }: Reading): {
     const read = async () => {
       const of = [script, dialect, model];
       try {
-        const known = model && tablesIn(model);
+        const others = model
+          ? projectModelsOf(model, listModels()).filter(({ key }) => key !== model.key)
+          : [];
+        const known = model && tablesInProject(model, others);
         setLatest({ of, analysis: await inWorker('analyzeDDL', [script, dialect, known], run.signal) });
       } catch (error) {
         if (run.signal.aborted) return;
