@@ -188,8 +188,12 @@ export function AttrNameField({
       value={value}
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
-      // The field is still the active one when only the window goes behind another, perhaps to be closed there.
-      onBlur={({ currentTarget }) => (document.activeElement === currentTarget ? commitUnasked() : commit())}
+      onBlur={({ currentTarget }) => {
+        // The field is still the active one when only the window goes behind another, perhaps to be closed there.
+        if (document.activeElement !== currentTarget) commit();
+        // Who looks up a better name elsewhere has emptied it first.
+        else if (value) commitUnasked();
+      }}
       onWheel={(event) => event.currentTarget.blur()}
       onCopy={takeWhole}
       onCut={takeWhole}
