@@ -189,10 +189,8 @@ export function AttrNameField({
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
       onBlur={({ currentTarget }) => {
-        // The field is still the active one when only the window goes behind another, perhaps to be closed there.
+        // The field is still the active one when only the window goes behind another: the name isn't finished yet.
         if (document.activeElement !== currentTarget) commit();
-        // Who looks up a better name elsewhere has emptied it first.
-        else if (value) commitUnasked();
       }}
       onWheel={(event) => event.currentTarget.blur()}
       onCopy={takeWhole}
