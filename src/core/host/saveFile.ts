@@ -73,8 +73,12 @@ async function askOnce(fileName: string, ask: () => Promise<SaveAnswer>): Promis
 
 /** Where a name is taken, the browser may offer "orders (1).json": "orders.json" then keeps the older work. */
 function tellOtherName(offered: string, { filePath }: SaveResult): void {
-  const written = filePath?.split(/[\\/]/).at(-1);
-  if (written && written.normalize() !== offered.normalize()) tellUser(`"${written}" 파일로 저장되었습니다.`);
+  const written = filePath?.split(/[\\/]/).at(-1)?.normalize();
+  const name = offered.normalize();
+  if (!written || written === name) return;
+  // A name that the user hasn't typed himself is overlooked more easily: a warning stays longer.
+  const isNumbered = written.replace(/ \(\d+\)(?=\.\w+$)/, '') === name;
+  tellUser(`"${written}" 파일로 저장되었습니다.`, isNumbered ? 'warning' : 'info');
 }
 
 function resultOf(answer: SaveAnswer): SaveResult {

@@ -188,8 +188,10 @@ export function AttrNameField({
       value={value}
       onChange={(event) => onType(event.currentTarget.value)}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
-      // The field is still the active one when only the window goes behind another, perhaps to be closed there.
-      onBlur={({ currentTarget }) => (document.activeElement === currentTarget ? commitUnasked() : commit())}
+      onBlur={({ currentTarget }) => {
+        // The field is still the active one when only the window goes behind another: the name isn't finished yet.
+        if (document.activeElement !== currentTarget) commit();
+      }}
       onWheel={(event) => event.currentTarget.blur()}
       onCopy={takeWhole}
       onCut={takeWhole}

@@ -6,6 +6,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, modelAutosave, store } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { addModel, renameModel, showModel } from '@/editing/models';
+import { openQuestion } from '@/editing/questions';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
@@ -244,6 +245,7 @@ test.each([
   await press(`{End}${keys}`);
   // Who closes a window from the task bar takes the keyboard away first.
   document.activeElement?.dispatchEvent(new FocusEvent('focusout', { bubbles: true }));
+  expect(openQuestion()).toBe(undefined);
   window.dispatchEvent(new Event('beforeunload'));
   await modelAutosave.flush();
   const [model] = (await modelDataDB.loadModels())?.multiModelData ?? [];

@@ -1,4 +1,5 @@
 import { Zip, ZipDeflate } from 'fflate';
+import { breathe } from '@/core/support/breathe';
 import { type CellLook, type CellValue, type Sheet, toTable } from './sheets';
 
 const HEAD = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
@@ -51,8 +52,6 @@ function styles(looks: CellLook[]): string {
   );
 }
 
-/** How long the page may stand still while a workbook is written. */
-const SLICE_MS = 12;
 const ROWS_PER_PIECE = 100;
 
 /**
@@ -84,15 +83,12 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
   const looks = [...new Set(sheets.flatMap((sheet) => sheet.looks?.flat() ?? []))].filter((look) => !!look);
   addSmall('xl/styles.xml', styles(looks));
 
-  let sliceEnd = performance.now() + SLICE_MS;
   for (const [index, sheet] of sheets.entries()) {
     const file = new ZipDeflate(`xl/worksheets/sheet${index + 1}.xml`, { level: 6 });
     zip.add(file);
     for (const text of sheetPieces(sheet, looks)) {
       file.push(encoder.encode(text));
-      if (performance.now() < sliceEnd) continue;
-      await new Promise((resolve) => setTimeout(resolve));
-      sliceEnd = performance.now() + SLICE_MS;
+      await breathe();
     }
     file.push(new Uint8Array(), true);
   }

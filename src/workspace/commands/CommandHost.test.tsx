@@ -190,6 +190,7 @@ test('each answer holds for its own model, and unchanged ones close with the las
 test('models of one name keep their numbers while they are asked about, and all stay when the last answer is 취소', async () => {
   const model = { ...buildModel({ 고객: ['#번호'] }), modelName: '새모델', changed: true };
   for (const key of ['a', 'b', 'c']) store.dispatch(commonActions.setModelInfo({ ...model, key }));
+  store.dispatch(commonActions.setActiveModelKey('b'));
   send('CA');
   for (const [i, given] of ['저장', '저장 안하고 닫기', '취소'].entries()) {
     await expect.element(page.getByText(`새모델 (#${i + 1}) 모델이 수정되었습니다.`)).toBeVisible();
@@ -198,6 +199,7 @@ test('models of one name keep their numbers while they are asked about, and all 
   }
   expect(Object.keys(common().multiModelData)).toEqual(['a', 'b', 'c']);
   expect(common().multiModelData.a).toMatchObject({ changed: false, sourceFileName: 'a' });
+  expect(common().modelInfo.key).toBe('b');
 });
 
 test('what changes while the user is asked is asked about before it closes', async () => {

@@ -1,4 +1,4 @@
-import { listModels } from '@/core/state/store';
+import { activeModel, listModels } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { closeAllBut, modelsToSave, showModel } from '@/editing/models';
 import { labelModels } from '@/model/records/labelModels';
@@ -30,6 +30,7 @@ export async function closeAllModels(): Promise<void> {
  */
 function askInTurn(ifUnsaved: ReadonlyMap<string, string>): void {
   const names = labelModels(listModels());
+  const { key: shownBefore } = activeModel();
   const staying = new Set<string>();
   const givenUp = new Set<string>();
   let end = () => {};
@@ -56,7 +57,11 @@ function askInTurn(ifUnsaved: ReadonlyMap<string, string>): void {
         // A new file name tells models apart as well, and moves the numbers of the others.
         onSave: () => saveModel(key, isOver),
         onAnswer(answer) {
-          if (answer === 'cancel') return end();
+          if (answer === 'cancel') {
+            end();
+            // One that looks alike may be on show.
+            return showModel(shownBefore);
+          }
           if (answer === 'stay') staying.add(key);
           if (answer === 'close') givenUp.add(key);
           askNext();

@@ -19,12 +19,12 @@ import { openSettings } from '@/core/state/settingsSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { getEditionConfig } from '@/core/support/edition';
 import { renameModel, showModel } from '@/editing/models';
-import { onceAnswered, openQuestion } from '@/editing/questions';
 import type { ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
 import { ModelLabel } from '@/workspace/models/ModelLabel';
 import { saveModel } from '@/workspace/models/saveModel';
 import { NameField } from '@/workspace/panel/NameField';
+import { onceNamed } from '@/workspace/panel/onceNamed';
 import { PanelButton } from '@/workspace/panel/PanelButton';
 
 const { isStandalone } = getEditionConfig();
@@ -74,12 +74,7 @@ export function ModelRow({ model, label, isActive, onShowHistory, onClose }: Pro
         type="button"
         className="panel-row-name"
         aria-current={isActive || undefined}
-        onMouseDown={({ button }) => {
-          if (button !== 0) return;
-          // The press closes an open name. If that raises a question, no click comes any more.
-          (document.activeElement as HTMLElement | null)?.blur();
-          if (openQuestion()) onceAnswered(() => showModel(model.key));
-        }}
+        onMouseDown={onceNamed(() => showModel(model.key))}
         onClick={() => {
           showModel(model.key);
           focusModel();

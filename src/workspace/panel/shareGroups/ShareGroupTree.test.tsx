@@ -8,7 +8,10 @@ import { loadApiList } from '@/core/state/loadApiList';
 import { activeModel, listModels, store } from '@/core/state/store';
 import { setShareGroups, setUser, setUserConfigCn } from '@/core/state/userSlice';
 import { historyDB } from '@/core/storage/historyDB';
+import { renameAttribute } from '@/editing/attributes';
 import { editModel } from '@/editing/editModel';
+import { answerQuestion, openQuestion, type Question } from '@/editing/questions';
+import { changedTo } from '@/model/relationships/keyChange';
 import { standInBackend } from '../../../../test/backend/answerFetch';
 import { buildModel } from '../../../../test/buildModel';
 import { hearMessages } from '../../../../test/hearMessages';
@@ -109,6 +112,19 @@ test('a shared model opens from the task in which the user takes part, once, and
   await shared.click();
   await expect.poll(() => told).toEqual([kept]);
   expect([names(), backend.requests.length]).toEqual([['주문', '상품'], before]);
+
+  // The press closes the new name of a key, and the question that follows takes the click.
+  const own = buildModel({ 고객: ['#번호'], 주문: [] }, [['고객', '주문']]);
+  store.dispatch(commonActions.setModelInfo({ ...own, key: 'own' }));
+  const field = document.body.appendChild(document.createElement('input'));
+  field.onblur = () => void renameAttribute('고객', '고객.번호', '고객번호');
+  field.focus();
+  shared.element().dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+  expect(activeModel().key).toBe('own');
+  answerQuestion(openQuestion() as Question, changedTo);
+  expect(activeModel().key).toBe(copy.key);
+  await expect.poll(() => told).toEqual([kept, kept]);
+  field.remove();
 
   backend.members.push({ mdlrmdlShrgrpId: 'GRP00000002', usrid: 'user2', joinScd: '001' });
   await screen.getByRole('button', { name: '새로고침' }).click();

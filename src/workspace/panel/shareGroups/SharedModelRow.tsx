@@ -11,6 +11,7 @@ import { activeModel, listModels, store, useAppSelector } from '@/core/state/sto
 import { showModel } from '@/editing/models';
 import { identityOf, isUnsaved, type ModelRecord } from '@/model/records/model';
 import { classNames } from '@/ui/kit';
+import { onceNamed } from '@/workspace/panel/onceNamed';
 
 const isCopy = ({ openMethod }: ModelRecord) => openMethod === '공유그룹열기';
 const sourceOf = ({ sourceMdlrmdlId }: ModelRecord) => sourceMdlrmdlId;
@@ -81,6 +82,7 @@ interface Props {
 export function SharedModelRow({ model, groupId, task, isOpen, isActive }: Props) {
   const { mdlrmdlId, modelNm, userKnme } = model;
   const name = modelNm || mdlrmdlId;
+  const open = () => void openSharedModel(mdlrmdlId, groupId, task);
   return (
     <div className={classNames('panel-row [content-visibility:auto]', isActive && 'panel-row-active')}>
       <button
@@ -88,7 +90,8 @@ export function SharedModelRow({ model, groupId, task, isOpen, isActive }: Props
         className={classNames('panel-row-name', isOpen && !isActive && 'text-blue-600 dark:text-blue-400')}
         aria-current={isActive || undefined}
         title={`${name}${userKnme ? ` (${userKnme})` : ''}${isOpen ? ' — 열림' : ''}`}
-        onClick={() => void openSharedModel(mdlrmdlId, groupId, task)}
+        onMouseDown={onceNamed(open)}
+        onClick={open}
       >
         <FileText size={15} className="shrink-0 opacity-70" aria-hidden />
         {userKnme && <span className="panel-badge">{userKnme}</span>}

@@ -1,0 +1,11 @@
+import type { MouseEvent } from 'react';
+import { onceAnswered, openQuestion } from '@/editing/questions';
+
+/** For the press on a row that brings another model on show: it closes an open name. If that raises a question, no click comes any more. */
+export const onceNamed =
+  (show: () => void) =>
+  ({ button }: MouseEvent): void => {
+    if (button !== 0) return;
+    (document.activeElement as HTMLElement | null)?.blur();
+    if (openQuestion()) onceAnswered(show);
+  };
