@@ -67,6 +67,7 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   ['IR', "the child's only own key", { 갑: ['#번호'], 을: ['#번호'] }, [], [true]],
   ['IR', 'one of two, typed to name the parent', { 갑: ['#번호'], 을: ['#번호', '#순번'] }, [], [false]],
   ['NR', 'a key below a dashed line', { 갑: ['#주문', '#순번'], 을: ['#반품', '#순번'] }, [], [true]],
+  ['IR', 'the own one beside a company', { 갑: ['#회사', '#번호'], 을: ['#회사', '#번호'] }, [], [false, true]],
   ['IR', "a subtype's key", { 갑: ['#고객번호'], 을: ['#고객번호'] }, [], [false]],
   ['IR', 'the last key of a joining table', { 갑: ['#film_id'], 을: ['#film_id'] }, [], [false]],
   ['NR', 'a key from elsewhere', { 갑: ['#번호'], 을: [], 병: ['#번호'] }, [['병', '을']], [true]],
