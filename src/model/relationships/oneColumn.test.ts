@@ -151,6 +151,15 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
   }
 });
 
+test('what lines pass on is not what a tree calls the key of its upper rows', () => {
+  const model = buildModel({ 회사: ['#회사'], 부서: ['#부서'], 직원: ['#직원'] }, [
+    ['부서', '직원'],
+    ['직원', '직원', 'NR', { 직원: '회사', 부서: '상위부서' }],
+  ]);
+  const rows = rowsOf(draw(model, '회사', '부서', 'IR').model, '직원');
+  expect(rows.filter((row) => row.includes('회사'))).toEqual(['#회사_dup1', '*회사', '*회사_dup1_dup1']);
+});
+
 test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {
   const built = buildModel({ 공항: ['번호'], 항공편: ['#번호'], 관제탑: [] }, [
     ['공항', '항공편', 'NR'],

@@ -35,9 +35,9 @@ export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
 }
 
 /**
- * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. A
- * second line from the same parent leads to another row of it: of two such lines, only what they pass on from further up
- * (`isPassedOn`) can be one, and only beside a key of the parent's own.
+ * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
+ * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what they
+ * pass on from further up (`isPassedOn`) can be one, and only beside a key of the parent's own.
  */
 export function canShareKey(
   draft: ModelDraft,
@@ -47,6 +47,7 @@ export function canShareKey(
   isPassedOn = false,
 ): boolean {
   const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
+  if (parents.includes(target) && !key.isIdentifier) return false;
   if (parents.includes(source)) {
     const hasOwn = draft.identifiers(source).some((each) => !isCarried(each));
     if (!isPassedOn || !isCarried(identifier) || !hasOwn) return false;
