@@ -134,6 +134,15 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
     ['#국가', '#국가_dup1'],
   ],
   [
+    'is no key of its own rows for a tree',
+    { 국가: ['#국가'], 회원: [], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['참석', '참석', 'NR'],
+    ],
+    ['#국가', '*국가_dup1'],
+  ],
+  [
     'is one column for two lines beside a key of their parent',
     { 국가: ['#국가'], 회원: ['#회원'], 참석: [] },
     [

@@ -48,7 +48,7 @@ export function canShareKey(
 ): boolean {
   const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
   if (parents.includes(target) && !key.isIdentifier) return false;
-  if (parents.includes(source)) {
+  if (source === target || parents.includes(source)) {
     const hasOwn = draft.identifiers(source).some((each) => !isCarried(each));
     if (!isPassedOn || !isCarried(identifier) || !hasOwn) return false;
   }
