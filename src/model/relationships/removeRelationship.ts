@@ -22,7 +22,7 @@ export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDe
   const child = findNode(model.nodes, line.target)?.data;
   const keys = new ModelDraft(model)
     .items(line.target)
-    .filter((item) => item.text && carriesLine(item, line.id));
+    .filter((item) => item.text && carriesLine(item, line.id) && !isOwnIdentifier(line, item));
   return {
     sourceEntityName: textOf(parent?.entityName),
     sourcePhysicalName: textOf(parent?.physicalName),
