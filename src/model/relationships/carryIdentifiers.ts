@@ -43,9 +43,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
   const isOwnParent = line.source === line.target;
   let items = draft.items(line.target);
   const added: AttrItem[] = [];
-  const identifiers = draft.identifiers(line.source);
-  const hasOwn = identifiers.some((identifier) => !isCarried(identifier));
-  for (const identifier of identifiers) {
+  for (const identifier of draft.identifiers(line.source)) {
     const isOwnKey = isOwnParent && carriesLine(identifier, lineId);
     if (isOwnKey || findKey(line, items, identifier)) continue;
     const wanted = mappedName(line, identifier.text) ?? identifier.text;
@@ -54,7 +52,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     let name = wanted;
     const isBrought = namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId);
     const wantedKey = { ...identifier, text: wanted };
-    if (isBrought && canShareKey(draft, line, wantedKey, namesake, hasOwn && isCarried(identifier))) {
+    if (isBrought && canShareKey(draft, line, wantedKey, namesake, true)) {
       const shared = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {

@@ -141,7 +141,7 @@ function canBecomeKey(
   present: AttrItem,
 ): boolean {
   if (carriesLine(present, line.id)) return false;
-  if (isCarried(present)) return canShareKey(draft, line, identifier, present);
+  if (isCarried(present)) return canShareKey(draft, line, identifier, present, true);
   if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
   return !present.isIdentifier || haveTellingName(identifier, present);
 }

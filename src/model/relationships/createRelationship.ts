@@ -125,7 +125,10 @@ function isKnownDifferent(
   if (isCarried(existing)) return !canShareKey(draft, line, identifier, existing);
   if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
   // One of several may have been typed to name the parent: 주문상세 with the number of its order.
-  const own = draft.identifiers(line.target).filter((item) => !isCarried(item));
+  const inherited = draft.identifiers(line.source);
+  const own = draft
+    .identifiers(line.target)
+    .filter((item) => !isCarried(item) && !inherited.some((each) => haveTellingName(each, item)));
   return !isIdentifying(line) || own.length === 1;
 }
 

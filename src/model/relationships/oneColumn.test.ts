@@ -67,6 +67,13 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   ['IR', "the child's only own key", { 갑: ['#번호'], 을: ['#번호'] }, [], [true]],
   ['IR', 'one of two, typed to name the parent', { 갑: ['#번호'], 을: ['#번호', '#순번'] }, [], [false]],
   ['NR', 'a key below a dashed line', { 갑: ['#주문', '#순번'], 을: ['#반품', '#순번'] }, [], [true]],
+  [
+    'IR',
+    'the own one beside a company',
+    { 갑: ['#회사', '#번호'], 을: ['#회사', '#번호'] },
+    [],
+    [false, true],
+  ],
   ['IR', "a subtype's key", { 갑: ['#고객번호'], 을: ['#고객번호'] }, [], [false]],
   ['IR', 'the last key of a joining table', { 갑: ['#film_id'], 을: ['#film_id'] }, [], [false]],
   ['NR', 'a key from elsewhere', { 갑: ['#번호'], 을: [], 병: ['#번호'] }, [['병', '을']], [true]],
@@ -97,6 +104,16 @@ test('a key beside one that is known to be another keeps the column of its compa
   expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([['#회사', '#번호', '*번호_dup1'], []]);
 });
 
+/** Makes the first attribute of an entity its key, and lets all keys below follow. */
+function markKey(model: ModelRecord, entityId: string): ModelRecord {
+  const [item] = model.attrs.find((group) => group.entityId === entityId)?.items ?? [];
+  const { model: marked, questions } = changeAttributes(model, entityId, [{ ...item, ...marksOf('#') }]);
+  const question = followIdentifierChange(marked, questions[0] as FollowUp)
+    .questions[0] as PropagationQuestion;
+  const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+  return answerPropagation(marked, question, ids).model;
+}
+
 test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
   [
     'is no key of another table that is called the same',
@@ -105,7 +122,7 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
       ['회원', '참석'],
       ['모임', '참석'],
     ],
-    ['#코드_dup1', '#코드', '#회원'],
+    ['#코드', '#코드_dup1', '#회원'],
   ],
   [
     'is a key of its own for each of two lines',
@@ -114,11 +131,42 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
       ['회원', '참석'],
       ['회원', '참석'],
     ],
-    ['#국가_dup1', '#국가'],
+    ['#국가', '#국가_dup1'],
   ],
-])('what lines pass on %s', (_what, entities, relations, rows) => {
-  const { model } = draw(buildModel(entities, relations), '국가', '회원', 'IR');
-  expect([rowsOf(model, '참석'), faultsOf(model)]).toEqual([rows, []]);
+  [
+    'is no key of its own rows for a tree',
+    { 국가: ['#국가'], 회원: [], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['참석', '참석', 'NR'],
+    ],
+    ['#국가', '*국가_dup1'],
+  ],
+  [
+    'is one column for two lines beside a key of their parent',
+    { 국가: ['#국가'], 회원: ['#회원'], 참석: [] },
+    [
+      ['회원', '참석'],
+      ['회원', '참석', 'IR', { 회원: '손님' }],
+    ],
+    ['#국가', '#손님', '#회원'],
+  ],
+])('what lines pass on %s, whether its line or its key came last', (_what, entities, relations, rows) => {
+  const { model: drawn } = draw(buildModel(entities, relations), '국가', '회원', 'IR');
+  const unmarked = { ...entities, 국가: entities.국가.map((row) => row.slice(1)) };
+  const marked = markKey(buildModel(unmarked, [...relations, ['국가', '회원']]), '국가');
+  for (const model of [drawn, marked]) {
+    expect([rowsOf(model, '참석').sort(), faultsOf(model)]).toEqual([rows, []]);
+  }
+});
+
+test('what lines pass on is not what a tree calls the key of its upper rows', () => {
+  const model = buildModel({ 회사: ['#회사'], 부서: ['#부서'], 직원: ['#직원'] }, [
+    ['부서', '직원'],
+    ['직원', '직원', 'NR', { 직원: '회사', 부서: '상위부서' }],
+  ]);
+  const rows = rowsOf(draw(model, '회사', '부서', 'IR').model, '직원');
+  expect(rows.filter((row) => row.includes('회사'))).toEqual(['#회사_dup1', '*회사', '*회사_dup1_dup1']);
 });
 
 test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {
@@ -128,12 +176,7 @@ test('of lines that were there before the key, each gets its own, and none takes
     ['공항', '관제탑'],
     ['관제탑', '공항', 'NR'],
   ]);
-  const [item] = built.attrs[0].items;
-  const { model, questions } = changeAttributes(built, '공항', [{ ...item, ...marksOf('#') }]);
-  const question = followIdentifierChange(model, questions[0] as FollowUp)
-    .questions[0] as PropagationQuestion;
-  const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
-  const { model: next } = answerPropagation(model, question, ids);
+  const next = markKey(built, '공항');
   expect([rowsOf(next, '항공편'), rowsOf(next, '공항'), faultsOf(next)]).toEqual([
     ['#번호', '*번호_dup1', '*번호_dup2'],
     ['#번호', '*번호_dup1'],

@@ -3,7 +3,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isCarried, isIdentifying, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { removeLinesFromGroups } from './relationshipGroups';
@@ -22,7 +22,7 @@ export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDe
   const child = findNode(model.nodes, line.target)?.data;
   const keys = new ModelDraft(model)
     .items(line.target)
-    .filter((item) => item.text && carriesLine(item, line.id));
+    .filter((item) => item.text && carriesLine(item, line.id) && !isOwnIdentifier(line, item));
   return {
     sourceEntityName: textOf(parent?.entityName),
     sourcePhysicalName: textOf(parent?.physicalName),
@@ -87,7 +87,8 @@ function releaseKeys(draft: ModelDraft, line: DiagramEdge): void {
 
 /**
  * Takes from the child of `line` the keys that `chosen` picks, and their copies further down. A key that
- * another line carries too only loses this line; `leave` says what stays of the others, if anything.
+ * another line carries too only loses this line, and so does the child's own identifier; `leave` says what stays of the
+ * others, if anything.
  */
 export function takeKeysBack(
   draft: ModelDraft,
@@ -105,16 +106,21 @@ export function takeKeysBack(
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
     const rest = withoutLine(key, through.id);
-    if (!isCarried(rest)) {
+    const stays = isCarried(rest) || isOwnIdentifier(through, key);
+    if (!stays) {
       for (const below of draft.linesFrom(through.target)) {
         const copy = findKey(below, draft.items(below.target), key);
         if (copy) open.push({ line: below, itemId: copy.id });
       }
     }
-    const kept = isCarried(rest) ? [rest] : leave(rest);
+    const kept = stays ? [rest] : leave(rest);
     draft.setItems(
       through.target,
       items.flatMap((item) => (item === key ? kept : [item])),
     );
   }
 }
+
+/** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */
+const isOwnIdentifier = (line: DiagramEdge, key: AttrItem): boolean =>
+  !isIdentifying(line) && !!key.isIdentifier && !key.sourceText;

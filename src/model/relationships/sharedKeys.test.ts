@@ -9,6 +9,7 @@ import { areWhollyMerged } from './exclusiveKeys';
 import type { ConflictQuestion, KeyChange } from './keyChange';
 import { mergeAttributes, mergeKeys } from './mergeAttributes';
 import { setNullable } from './relationshipOptions';
+import { getEdgeDeleteInfo, removeRelationship } from './removeRelationship';
 import { renameKey } from './renameKey';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
@@ -251,4 +252,17 @@ test.each([
     return [key?.text, key?.physicalName];
   });
   expect(keys).toEqual([names, names]);
+});
+
+test('a dashed line that goes leaves its child the own company in its key, and all entities below', () => {
+  const { model } = drawOver(buildModel({ 회원, 예약, 후기: [] }, [['예약', '후기']]), '회원', '예약');
+  const line = lineOf(model, '회원', '예약');
+  const { model: left } = removeRelationship(model, line.id);
+  expect(getEdgeDeleteInfo(model, line).affectedAttributes.map(({ text }) => text)).toEqual(['회원']);
+  expect([rowsOf(model, '예약'), rowsOf(left, '예약'), rowsOf(left, '후기'), faultsOf(left)]).toEqual([
+    ['#테넌트', '#예약', '*회원'],
+    예약,
+    예약,
+    [],
+  ]);
 });
