@@ -87,6 +87,7 @@ test.each([
 
 test.each([
   ['before', '{Shift>}3{/Shift}번호{ArrowUp}'],
+  ['after', '번호{Shift>}3{/Shift}'],
 ])(
   'with its mark typed %s its name a key is added, and the next question has the keyboard',
   async (_, keys) => {
