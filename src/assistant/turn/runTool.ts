@@ -3,8 +3,10 @@ import type { ToolCall, ToolExecutionResult } from '@/assistant/tools/records';
 import { failure } from '@/assistant/tools/tool';
 import { isSameWork } from '@/core/history/isSameWork';
 import { activeModel } from '@/core/state/store';
+import { currentItems } from '@/editing/attributes';
 import { inOneStep } from '@/editing/editModel';
 import { openQuestion, untilAnswered } from '@/editing/questions';
+import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { getToolDisplayLabel } from './callNames';
 import { untilAborted } from './untilAborted';
 
@@ -39,15 +41,25 @@ async function runUntilAnswered(
   const before = activeModel();
   const earlier = openQuestion();
   const result = await inOneStep(() => executeTool(call), subject);
-  if (!openQuestion()) return result;
+  const question = openQuestion();
+  if (!question) return result;
   await untilAborted(() => untilAnswered(activeModel().key), signal);
   const isDone = !isSameWork(before, activeModel());
   // A refusal that asked is settled by the answer; one under an earlier question has reasons of its own.
   if (result.success ? isDone : earlier) return result;
   const input = Array.isArray(call.input) ? (call.chosen ?? {}) : call.input;
   const label = getToolDisplayLabel({ name: call.name, input });
-  // Only a name that is taken is refused with a question: once the two attributes are one, nothing else was done.
-  return isDone
-    ? { success: true, message: `${label} - 질문의 답에 따라 이름만 반영하고 다른 내용은 바꾸지 않았습니다.` }
-    : failure(`${label} - 질문의 답에 따라 반영하지 않았습니다.`);
+  if (!isDone) return failure(`${label} - 질문의 답에 따라 반영하지 않았습니다.`);
+  // Only a name that is taken is refused with a question: once it is answered, nothing else was done.
+  const name = question.kind === 'merge' ? nameKeptApart(question.mergeInfo) : '';
+  return {
+    success: true,
+    message: `${label} - 질문의 답에 따라 이름만 ${name}반영하고 다른 내용은 바꾸지 않았습니다.`,
+  };
+}
+
+/** What an attribute is called that didn't become one with its namesake: the next call must not mean the other one. */
+function nameKeptApart({ entityId, sourceItem }: AttrMergeInfo): string {
+  const kept = currentItems(entityId).find(({ id }) => id === sourceItem.id);
+  return kept ? `"${kept.text}"(으)로 ` : '';
 }

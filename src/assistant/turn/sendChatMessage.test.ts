@@ -8,6 +8,7 @@ import { updateEntity } from '@/editing/entities';
 import { answerQuestion, cancelQuestion, forgetQuestions, openQuestion } from '@/editing/questions';
 import { isEntity } from '@/model/records/nodes';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { keepBoth } from '@/model/relationships/keepBoth';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
@@ -151,6 +152,24 @@ test.each<[what: string, relations: Relation[]]>([
   await turn;
   expect(rowsOf(activeModel(), '고객')).toEqual(['#고객번호', '*메일']);
   const result = expect.stringContaining('이름만 반영하고 다른 내용은 바꾸지 않았습니다.');
+  expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true, result }, {}]);
+});
+
+test('of a name that the user keeps apart from its namesake the assistant hears what it has become', async () => {
+  const model = buildModel({ 등급: ['#번호'], 고객: ['#고객번호'] }, [['등급', '고객', 'NR']]);
+  store.dispatch(commonActions.setModelInfo(model));
+  const rename = { entityName: '고객', attributeName: '고객번호', newAttributeName: '번호' };
+  const gateway = scriptedGateway().when(
+    '번호',
+    asks(['update_attribute', rename], ['list_entities', {}]),
+    '',
+  );
+  const turn = send('번호');
+  await expect.poll(() => openQuestion()?.kind).toBe('merge');
+  const question = openQuestion();
+  if (question?.kind === 'merge') answerQuestion(question, (now) => keepBoth(now, question.mergeInfo));
+  await turn;
+  const result = expect.stringContaining('번호_dup1');
   expect(gateway.requests[1].fields.toolResults).toMatchObject([{ success: true, result }, {}]);
 });
 

@@ -78,7 +78,7 @@ export function AttrNameField({
 
   const toggle = (mark: string) => {
     // The name first: keys that come of the new mark then bear it from the start.
-    if (!commit()) return;
+    if (!commit() && !openQuestion()) return;
     onceAnswered(() => {
       const now = currentItems(entityId).find((other) => other.id === item.id) ?? item;
       setSymbol(entityId, item.id, mark === '#' ? toggledIdentifier(now) : toggledMandatory(now));

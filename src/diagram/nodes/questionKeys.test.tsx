@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { cdp, page, userEvent } from 'vitest/browser';
 import { isUndoRedoInProgress, undo } from '@/core/history/recording';
 import { activeModel } from '@/core/state/store';
-import { buildModel, rowsOf } from '../../../test/buildModel';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { boxOf, showDiagram } from '../../../test/showDiagram';
 
@@ -84,6 +84,35 @@ test.each([
   expect(rowsOf(activeModel(), '주문')).toEqual(left);
   expect(faultsOf(activeModel())).toEqual([]);
 });
+
+test.each([
+  ['before', '{Shift>}3{/Shift}번호{ArrowUp}'],
+  ['after', '번호{Shift>}3{/Shift}'],
+])(
+  'with its mark typed %s its name a key is added, and the next question has the keyboard',
+  async (_, keys) => {
+    const lines: Relation[] = [
+      ['등급', '회원', 'NR'],
+      ['회원', '주문', 'NR'],
+    ];
+    await showDiagram({
+      ...buildModel({ 등급: ['#번호'], 회원: [], 주문: ['#주문'] }, lines),
+      key: crypto.randomUUID(),
+    });
+    await userEvent.click(page.elementLocator(boxOf('회원')).getByText('번호', { exact: true }).last());
+    await press(`{End}{Enter}${keys}`);
+    for (const answer of ['추가 (_dup1)', /추가 적용/]) {
+      await expect.element(page.getByRole('button', { name: answer })).toHaveFocus();
+      await new Promise((resolve) => setTimeout(resolve, 60));
+      await press('{Enter}');
+    }
+    expect([rowsOf(activeModel(), '회원'), rowsOf(activeModel(), '주문')]).toEqual([
+      ['*번호', '#번호_dup1'],
+      ['#주문', '*번호_dup1'],
+    ]);
+    await expect.element(page.getByLabelText('속성명')).toHaveFocus();
+  },
+);
 
 const click = (name: string) => () => userEvent.click(page.getByRole('button', { name, exact: true }));
 

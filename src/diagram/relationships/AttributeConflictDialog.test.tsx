@@ -9,8 +9,8 @@ import './relationships.css';
 
 const conflictsOf = (names: string[], fields: Partial<AttributeConflict> = {}) =>
   names.map((name) => ({
-    sourceItem: { id: name },
-    existingItem: { isIdentifier: false },
+    sourceItem: { id: name, text: name },
+    existingItem: { isIdentifier: false, text: name },
     sourceEntityName: '장바구니',
     targetEntityName: '주문',
     attributeName: name,
@@ -61,4 +61,12 @@ test.each([
   const button = page.getByRole('button', { name: answer });
   await expect.element(button).toHaveFocus();
   expect(getComputedStyle(button.element()).outlineStyle).toBe('solid');
+});
+
+test('the text on "추가" names what it shares', async () => {
+  const conflicts = [...conflictsOf(['회사번호']), ...conflictsOf(['번호'], { isDifferent: true })];
+  await render(
+    <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
+  );
+  await expect.element(page.getByText('(회사번호: 기존 속성을 함께 사용)')).toBeVisible();
 });

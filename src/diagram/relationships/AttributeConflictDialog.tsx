@@ -1,6 +1,6 @@
 import { isCarried } from '@/model/relationships/carriedKeys';
 import type { AttributeConflict } from '@/model/relationships/keyChange';
-import type { ConflictResolution } from '@/model/relationships/resolveAttributeConflicts';
+import { type ConflictResolution, findShared } from '@/model/relationships/resolveAttributeConflicts';
 import { Button, Dialog } from '@/ui/kit';
 import { AddButton, AddText } from './AddAnswer';
 import { WarningMark } from './WarningMark';
@@ -58,6 +58,8 @@ export function AttributeConflictDialog({
   if (conflicts.length === 0) return null;
   // What was replaced is lost, what was added can still be merged.
   const isDifferent = conflicts.some((conflict) => conflict.isDifferent);
+  const shared = findShared(conflicts);
+  const isShared = ({ sourceItem }: AttributeConflict) => shared.has(sourceItem.id);
   return (
     <Dialog isOpen={isOpen} closable={false} className="key-question" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
@@ -77,7 +79,7 @@ export function AttributeConflictDialog({
         <p className="mt-1">
           <strong>대체:</strong> 기존 속성을 삭제하고 관계속성으로 대체합니다
         </p>
-        <AddText />
+        <AddText shared={conflicts.filter(isShared).map(({ attributeName }) => attributeName)} />
       </div>
       <div className="dialog-buttons key-answers">
         <Button onClick={onCancel}>취소</Button>

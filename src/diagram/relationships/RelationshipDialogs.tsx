@@ -4,6 +4,7 @@ import { isPhysicalWork } from '@/editing/editModel';
 import {
   answerQuestion,
   cancelQuestion,
+  onceAnswered,
   type Question,
   rememberDemotion,
   useQuestion,
@@ -62,7 +63,9 @@ function QuestionDialog({ question }: { question: Question }) {
       const answer = (rule: (model: ModelRecord) => KeyChange) => {
         const rows = currentItems(mergeInfo.entityId);
         answerQuestion(question, rule);
-        focusMerged(mergeInfo, rows);
+        // The answer may raise the next question, which has the keyboard until then.
+        const goOn = () => focusMerged(mergeInfo, rows);
+        onceAnswered(goOn, goOn);
       };
       return (
         <AttributeMergeDialog

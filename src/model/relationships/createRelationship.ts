@@ -135,8 +135,11 @@ function isKnownDifferent(
 const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>
   !!a.physicalName && a.physicalName === b.physicalName;
 
-/** The attribute that bears the name or the physical name of `identifier`. */
+/** The attribute that bears both names of `identifier`, or else one of them: as columns, all may be called id. */
 export function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
-  const first = items.find((item) => item.text === identifier.text || hasSamePhysicalName(item, identifier));
+  const isNamesake = ({ text }: AttrItem) => text === identifier.text;
+  const isColumn = (item: AttrItem) => hasSamePhysicalName(item, identifier);
+  const both = items.find((item) => isNamesake(item) && isColumn(item));
+  const first = both ?? items.find((item) => isNamesake(item) || isColumn(item));
   return first?.text ? findByName(items, first.text) : first;
 }

@@ -93,16 +93,34 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   );
 });
 
-test('a key beside one that is known to be another keeps the column of its company', () => {
-  const model = buildModel({ 부서: ['#회사', '#번호'], 직원: ['#회사', '#번호'] });
-  const asked = draw(model, '부서', '직원', 'NR');
-  const { model: next } = resolveAttributeConflicts(
-    asked.model,
-    asked.questions[0] as ConflictQuestion,
-    'duplicate',
-  );
-  expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([['#회사', '#번호', '*번호_dup1'], []]);
-});
+test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
+  [
+    'its company',
+    { 부서: ['#회사', '#번호'], 직원: ['#회사', '#번호'] },
+    [],
+    ['#회사', '#번호', '*번호_dup1'],
+  ],
+  [
+    'its member, where all columns are called the same',
+    { 회원: ['#id:id'], 부서: ['#id:id'], 직원: ['#id:id'] },
+    [
+      ['회원', '부서', 'IR', { id: 'id_dup1' }],
+      ['회원', '직원', 'NR', { id: 'id_dup1' }],
+    ],
+    ['#id', '*id_dup1', '*id_dup2'],
+  ],
+])(
+  'a key beside one that is known to be another keeps the column of %s',
+  (_what, entities, relations, rows) => {
+    const asked = draw(buildModel(entities, relations), '부서', '직원', 'NR');
+    const { model: next } = resolveAttributeConflicts(
+      asked.model,
+      asked.questions[0] as ConflictQuestion,
+      'duplicate',
+    );
+    expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([rows, []]);
+  },
+);
 
 /** Makes the first attribute of an entity its key, and lets all keys below follow. */
 function markKey(model: ModelRecord, entityId: string): ModelRecord {

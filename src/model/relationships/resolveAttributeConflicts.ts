@@ -74,7 +74,7 @@ export function resolveAttributeConflicts(
 }
 
 /** By identifier, the ids of what is known to be its key in the child already, where others are known to be different. */
-function findShared(conflicts: AttributeConflict[]): Map<string, string> {
+export function findShared(conflicts: AttributeConflict[]): Map<string, string> {
   if (!conflicts.some(({ isDifferent }) => isDifferent)) return new Map();
   return new Map(
     conflicts.flatMap(({ isDifferent, sourceItem, existingItem }) =>
