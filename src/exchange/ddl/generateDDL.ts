@@ -47,7 +47,8 @@ export const generateDDL = (model: TablesOf, options: DDLGenerateOptions): Gener
 export function generateScripts(models: TablesOf[], options: DDLGenerateOptions): GeneratedDDL[] {
   const { dbType: kind, schemaName: schema } = options;
   const nameConstraint = constraintNamer(DATABASES[kind].nameLength);
-  const plans = planTables(shareNames(models), { kind, schema, nameConstraint });
+  const shared = shareNames(models);
+  const plans = planTables(shared.models, { kind, schema, nameConstraint }, shared.makers);
   return plans.map((plan, i) => writeScript(plan, plans.slice(0, i), options));
 }
 

@@ -13,7 +13,6 @@ import { distinctName, quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
 import { isUsualSchema, type TableName } from './records';
-import type { Picture, Project } from './shareNames';
 
 export type TablesOf = Pick<ModelRecord, 'nodes' | 'edges' | 'attrs'> &
   Partial<Pick<ModelRecord, 'exclusiveGroups'>>;
@@ -91,11 +90,24 @@ export interface Naming {
 const firstNonEmpty = (...values: unknown[]): string =>
   values.map((value) => textOf(value).trim()).find(Boolean) ?? '';
 
+/** An entity that shows a table, with its model. */
+export interface Picture {
+  node: EntityBox;
+  model: TablesOf;
+}
+
+export const picturesIn = (model: TablesOf): Picture[] =>
+  tableEntities(model).map((node) => ({ node, model }));
+
 /**
  * The tables that the entities of some models become, with what refers to what. Models of one project show the same
- * table again and again: the first makes it, and the others refer to it.
+ * table again and again: the first makes it, and the others refer to it. It is made as the first of the `makers` shows it.
  */
-export function planTables({ models, makers }: Project, naming: Naming): TablePlan[] {
+export function planTables(
+  models: TablesOf[],
+  naming: Naming,
+  makers = models.flatMap(picturesIn),
+): TablePlan[] {
   const made = new Map<string, Table>();
   const nameTable = tableNamer(models, naming);
   const makerOf = new Map(makers.toReversed().map((maker) => [idOf(nameTable(maker.node)), maker]));

@@ -6,23 +6,21 @@ import { type EntityBox, isEntity, NEW_ENTITY_NAME } from '@/model/records/nodes
 import { findKey, isCarried } from '@/model/relationships/carriedKeys';
 import { isBareName } from '@/model/relationships/oneColumn';
 import { tablesIn } from './buildModelFromDDL';
-import { logicalNameOf, physicalNameOf, type TablesOf, tableEntities, tableNameIn } from './planTables';
+import {
+  logicalNameOf,
+  type Picture,
+  physicalNameOf,
+  picturesIn,
+  type TablesOf,
+  tableNameIn,
+} from './planTables';
 import { canBeSame, isNameOf, type KnownTable, tableIdOf } from './records';
 
-/** An entity that shows a table, with its model. */
-export interface Picture {
-  node: EntityBox;
-  model: TablesOf;
-}
-
 /** Models whose scripts run one after the other. */
-export interface Project {
+interface Project {
   models: TablesOf[];
-  /** Of the entities that show a table, the first of these makes it. */
   makers: Picture[];
 }
-
-const picturesIn = (model: TablesOf): Picture[] => tableEntities(model).map((node) => ({ node, model }));
 
 const tableOf = (node: EntityBox): string => tableIdOf(tableNameIn(node));
 
