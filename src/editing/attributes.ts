@@ -43,8 +43,8 @@ export const currentItems = (entityId: string): AttrItem[] =>
   itemsOfGroup(findAttrGroup(activeModel().attrs, entityId), entityId);
 
 /**
- * Writes an entity's attributes, with what follows for lines and keys. `isPhysical`: the user sees columns only, and no
- * logical names.
+ * Writes an entity's attributes, with what follows for lines and keys. `isPhysical`: the change was typed in the physical
+ * view, which hides logical names. The user may have left that view since.
  */
 export function changeItems(
   entityId: string,

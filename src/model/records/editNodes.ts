@@ -59,8 +59,9 @@ export function entityFields(
 }
 
 /**
- * The same for somebody who sees only tables: a hidden name that just repeats the table's, or that each new box has, goes
- * along with it. Brackets then are the table's own. `entered`: the entity as it was when the user began to type.
+ * The same for the physical view, which shows only tables: a hidden name that just repeats the table's, or that each new
+ * box has, goes along with it. Brackets then are the table's own. `entered`: the entity as it was when the user began to
+ * type.
  */
 export function tableFields(
   payload: Record<string, unknown>,

@@ -8,7 +8,7 @@ import type { KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItems } from './replaceItems';
 
-/** Does what `changeAttributes` does for somebody who sees only columns: hidden names go along with theirs. */
+/** Does what `changeAttributes` does for the physical view, which shows only columns: hidden names go along with theirs. */
 export function changeColumns(
   model: ModelRecord,
   entityId: string,
