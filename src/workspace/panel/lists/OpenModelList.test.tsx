@@ -47,16 +47,20 @@ test('the model that is pressed while a key has a new name comes on show once th
       <DiagramPage />
     </div>,
   );
-  const pressOther = async (button: 'left' | 'right', answer: RegExp) => {
+  const pressOther = async (button: 'left' | 'right', answer: RegExp, isByKey = false) => {
     await userEvent.click(boxOf('고객').querySelector('[data-attr-name]') as Element);
     await userEvent.keyboard('{End}1');
     await page.getByRole('button', { name: '판매 (#1)' }).click({ button });
-    await page.getByRole('button', { name: answer }).click();
+    const reply = page.getByRole('button', { name: answer });
+    if (isByKey) {
+      await expect.element(reply).toHaveFocus();
+      await userEvent.keyboard('{Enter}');
+    } else await reply.click();
     return common().modelInfo.key;
   };
   expect(await pressOther('right', /변경 적용/)).toBe('a');
   expect(await pressOther('left', /취소/)).toBe('a');
-  expect(await pressOther('left', /변경 적용/)).toBe('b');
+  expect(await pressOther('left', /변경 적용/, true)).toBe('b');
   expect(rowsOf(common().multiModelData.a, '주문')).toEqual(['#번호11']);
 });
 
