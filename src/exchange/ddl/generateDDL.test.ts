@@ -80,7 +80,7 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
   let server: SqlServer;
   beforeAll(async () => {
     server = await start();
-  }, 30_000);
+  }, 180_000);
   afterAll(() => server?.stop());
   beforeEach(() => server.empty());
 
