@@ -124,11 +124,15 @@ function isKnownDifferent(
 ): boolean {
   if (isCarried(existing)) return !canShareKey(draft, line, identifier, existing);
   if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
-  // One of several may have been typed to name the parent: 주문상세 with the number of its order.
+  // One of several may have been typed to name the parent: 주문상세 with the number of its order. What a deleted line has
+  // left was not typed.
   const inherited = draft.identifiers(line.source);
+  const isTyped = (item: AttrItem) => item === existing || !item.sourceText;
   const own = draft
     .identifiers(line.target)
-    .filter((item) => !isCarried(item) && !inherited.some((each) => haveTellingName(each, item)));
+    .filter(
+      (item) => !isCarried(item) && isTyped(item) && !inherited.some((each) => haveTellingName(each, item)),
+    );
   return !isIdentifying(line) || own.length === 1;
 }
 

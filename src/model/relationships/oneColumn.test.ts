@@ -11,6 +11,7 @@ import { answerPropagation, followIdentifierChange } from './followIdentifierCha
 import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { isOneColumn } from './oneColumn';
+import { removeRelationshipKeepAttrs } from './removeRelationship';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** 회의 and 회원 have the code of their country, 회의 and 참석 one of their own. */
@@ -91,6 +92,15 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   expect((questions[0] as ConflictQuestion).conflicts.map((conflict) => conflict.isDifferent)).toEqual(
     isDifferent,
   );
+});
+
+test("a line that is drawn again leaves its child's own key alone, also beside the one that it left there", () => {
+  const { model } = draw(buildModel({ 회원: ['#번호'], 주문: ['#번호'] }), '회원', '주문', 'IR');
+  const [{ id }] = model.edges;
+  const question: ConflictQuestion = { kind: 'conflict', lineId: id, conflicts: [] };
+  const drawn = resolveAttributeConflicts(model, question, 'duplicate').model;
+  const { questions } = draw(removeRelationshipKeepAttrs(drawn, id).model, '회원', '주문', 'IR');
+  expect((questions[0] as ConflictQuestion).conflicts).toMatchObject([{ isDifferent: true }]);
 });
 
 test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
