@@ -644,6 +644,25 @@ test('a table without a physical name is not its namesake in another schema', ()
   expect(ddl.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE HIST', 'CREATE TABLE 이력']);
 });
 
+test.each<[string, rows: string[], older: string[], script: RegExp]>([
+  [
+    'what was taken out stays out',
+    ['#번호:ID', '이름:NAME'],
+    ['#번호:ID', '이름:NAME', '팩스:FAX'],
+    /NAME [^,]*,\n {2}CONS/,
+  ],
+  ['a changed column is as it is now', ['#번호:ID', '등급:RANK_CD'], ['#번호:ID', '등급:GRADE'], /RANK_CD/],
+  ['a part of the table is not all of it', ['#번호:ID'], ['#번호:ID', '이름:NAME', '팩스:FAX'], /FAX/],
+])('beside an older state of the model on show, %s', (_, rows, older, script) => {
+  const models = [older, rows].map((each, i) => {
+    const model = buildNamed({ '회원:MEMBER': each });
+    return { ...model, projectNm: '판매', key: `${i}` };
+  });
+  for (const order of [models, models.toReversed()]) {
+    expect(generateProjectDDL(models[1], order, optionsFor('postgresql')).ddl).toMatch(script);
+  }
+});
+
 test('columns without a type are named, and functions that the database must have', () => {
   const model = modelOf({ 고객: ['#번호', '등급'], 주문: ['순번'] }, [['고객', '주문', 'NR']], {
     '고객.번호': { dataType: 'INTEGER', defaultValue: 'public.next_id()' },

@@ -43,11 +43,15 @@ export interface GeneratedDDL {
 export const generateDDL = (model: TablesOf, options: DDLGenerateOptions): GeneratedDDL =>
   generateScripts([model], options)[0];
 
-/** The scripts of several models, to be run one after the other. */
-export function generateScripts(models: TablesOf[], options: DDLGenerateOptions): GeneratedDDL[] {
+/** The scripts of several models, to be run one after the other. The user looks at the one `onShow`. */
+export function generateScripts(
+  models: TablesOf[],
+  options: DDLGenerateOptions,
+  onShow?: TablesOf,
+): GeneratedDDL[] {
   const { dbType: kind, schemaName: schema } = options;
   const nameConstraint = constraintNamer(DATABASES[kind].nameLength);
-  const shared = shareNames(models);
+  const shared = shareNames(models, onShow);
   const plans = planTables(shared.models, { kind, schema, nameConstraint }, shared.makers);
   return plans.map((plan, i) => writeScript(plan, plans.slice(0, i), options));
 }

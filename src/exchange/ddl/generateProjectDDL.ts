@@ -21,7 +21,7 @@ export function generateProjectDDL(
   const models = active.nodes.length > 0 ? [active, ...others] : others;
   if (models.length === 0) throw new UserError('프로젝트에 모델이 없습니다.');
 
-  const scripts = generateScripts(models, options)
+  const scripts = generateScripts(models, options, active)
     .map((generated, i) => ({ model: models[i], generated }))
     .filter(({ generated }) => generated.ddl);
   if (scripts.length === 0) throw new UserError('프로젝트의 모델에 엔터티가 없습니다.');

@@ -26,28 +26,59 @@ const tableOf = (node: EntityBox): string => tableIdOf(tableNameIn(node));
 
 /**
  * The models of a project as if each had the physical names that others have for the same tables and columns. Whichever
- * comes first, they make the same tables.
+ * comes first, they make the same tables. Only what the user has made of a table in the one `onShow` counts more.
  */
-export function shareNames(models: TablesOf[]): Project {
+export function shareNames(models: TablesOf[], onShow = models[0]): Project {
   if (models.length < 2) return { models, makers: models.flatMap(picturesIn) };
   const shared = shareColumnNames(shareTableNames(models));
   const given = new Set(models.flatMap(({ nodes }) => nodes));
   const firsts = shared.flatMap((model) =>
     [...groupBy(picturesIn(model), ({ node }) => tableOf(node)).values()].map(([first]) => first),
   );
-  const ranked = firsts.map((picture) => {
+  const shown = shared[models.indexOf(onShow)];
+  const ranked = firsts.map((picture): Ranked => {
     const items = namedAttributesOf(picture.model, picture.node.id);
     const size = items.length + items.filter(({ dataType }) => dataType?.trim()).length;
-    return { picture, hasOwnName: given.has(picture.node), size, items };
+    return { picture, isOnShow: picture.model === shown, hasOwnName: given.has(picture.node), size, items };
   });
   // Who has named a table knows its columns best, and then who shows most of it.
   ranked.sort(
     (a, b) =>
       Number(b.hasOwnName) - Number(a.hasOwnName) ||
       b.size - a.size ||
-      JSON.stringify(a.items).localeCompare(JSON.stringify(b.items)),
+      Number(b.isOnShow) - Number(a.isOnShow) ||
+      withoutIds(a.items).localeCompare(withoutIds(b.items)),
   );
-  return { models: shared, makers: ranked.map(({ picture }) => picture) };
+  const firstOf = new Map(ranked.toReversed().map((each) => [tableOf(each.picture.node), each]));
+  const edited = ranked.filter((each) => {
+    const first = firstOf.get(tableOf(each.picture.node));
+    return each.isOnShow && first && isLaterState(each, first);
+  });
+  return { models: shared, makers: [...edited, ...ranked].map(({ picture }) => picture) };
+}
+
+interface Ranked {
+  picture: Picture;
+  isOnShow: boolean;
+  hasOwnName: boolean;
+  size: number;
+  items: AttrItem[];
+}
+
+const withoutIds = (items: AttrItem[]): string =>
+  JSON.stringify(items, (field, value) => (field === 'id' || field === 'edgeId' ? undefined : value));
+
+/**
+ * Whether `own`, which is on show, is what the user has made of `other`, such as yesterday's file beside it: what he has
+ * taken out since is meant to be gone. A sketch of the table, or a part of it, is none.
+ */
+function isLaterState(own: Ranked, other: Ranked): boolean {
+  if (own.picture.node.id !== other.picture.node.id || own.hasOwnName !== other.hasOwnName) return false;
+  const tellsAll = (field: 'physicalName' | 'dataType') =>
+    own.items.every((item) => item[field]?.trim()) || !other.items.some((item) => item[field]?.trim());
+  const ids = new Set(own.items.map(({ id }) => id));
+  const shown = other.items.filter(({ id }) => ids.has(id));
+  return tellsAll('physicalName') && tellsAll('dataType') && shown.length * 2 > other.items.length;
 }
 
 /**
