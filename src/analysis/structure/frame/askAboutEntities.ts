@@ -233,22 +233,28 @@ export const writeSubject = (batch: Entity[]): string =>
   ['"entityIndex": 1', ...(batch.length > 0 ? ['"entityName": "받은 엔터티명"'] : [])].join(', ');
 
 /**
- * The elements of a reply in the order of the batch: by the name that they repeat, else by their `entityIndex`. Who leaves
- * an entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
+ * The elements of a reply in the order of the batch: by a name that they repeat, else by their `entityIndex`. Who leaves an
+ * entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
  */
 export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
-  const names = batch.map((entity) => repeatedName(nameOf(entity)));
-  const nameIn = (element: Fields | undefined) => {
+  /** Nothing where several entities bear a name. A logical one counts before the physical one of another entity. */
+  const places = new Map<string, number | undefined>();
+  for (const read of [({ physicalName }: Entity) => physicalName, nameOf]) {
+    const names = batch.map((entity) => repeatedName(read(entity)));
+    for (const [place, name] of names.entries()) {
+      if (name) places.set(name, names.indexOf(name) === names.lastIndexOf(name) ? place : undefined);
+    }
+  }
+  const placeTold = (element: Fields | undefined) => {
     const told = repeatedName(element?.entityName);
     // Some repeat the line of the question, or a part of it: "1. 고객 (CUST)".
-    return names.includes(told) ? told : told.replace(/^\d+\.|\([^(]*\)$/g, '');
+    return places.get(places.has(told) ? told : told.replace(/^\d+\.|\([^(]*\)$/g, ''));
   };
-  const toldNames = elements.map(nameIn);
+  const toldPlaces = elements.map(placeTold);
   const placeByName = (element: Fields | undefined) => {
-    const name = nameIn(element);
-    const isClear = [names, toldNames].every((all) => all.filter((other) => other === name).length === 1);
-    return isClear ? names.indexOf(name) : undefined;
+    const place = placeTold(element);
+    return toldPlaces.filter((other) => other === place).length === 1 ? place : undefined;
   };
   const indexOf = (element: Fields | undefined) => {
     const { entityIndex = null } = element ?? {};
