@@ -7,6 +7,7 @@ import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import { isRepeatedName } from '@/model/records/names';
 import type { AnalysisJob } from './useAnalysis';
 
 export const BATCH_SIZE = 10;
@@ -24,7 +25,7 @@ export interface EntityQuestion<Answer> {
   pauseMs?: number;
   /**
    * Where this is given, a run asks only about what is new, if there is anything. It tells whether an entity has taken the
-   * name that its classification suggests: that is no change.
+   * name that its classification suggests: that is no change. Nor is a logical name for a column that had none.
    */
   bearsSuggestedName?: (entity: Entity) => boolean;
 }
@@ -108,8 +109,9 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     const known = { ...others };
     for (const entity of entities) {
       const answer = fresh.get(entity);
+      const about = answer === unchanged.get(entity) ? asAsked(entity) : entity;
       // An answer gives way to a newer one only, even where its entity has changed.
-      known[entity.id] = answer === undefined ? before[entity.id] : { about: entity, answer };
+      known[entity.id] = answer === undefined ? before[entity.id] : { about, answer };
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
     const unanswered = entities.filter((entity) => !fresh.has(entity));
@@ -122,7 +124,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       localCount,
       openCount: unanswered.length,
       unanswered,
-      unchangedCount: hasNew ? unchanged.size : 0,
+      unchangedCount: hasNew || isOnlyNamed ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
@@ -132,19 +134,27 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       usageInfo: usage,
     };
   };
+  const asAsked = (entity: Entity) =>
+    bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
     entities.flatMap((entity): [Entity, Answer][] => {
       const last = before[entity.id];
       if (!last?.about) return [];
-      const asked = bearsSuggestedName?.(entity) ? { ...entity, name: last.about.name } : entity;
+      const asked = { ...asAsked(entity), ...(bearsSuggestedName?.(entity) && { name: last.about.name }) };
       return stateOf(last.about) === stateOf(asked) ? [[entity, last.answer]] : [];
     }),
   );
   const askedInVain = new Set(earlier?.unanswered?.map(stateOf));
+  const asksForNew = !!bearsSuggestedName && !llm.skipCache;
   const hasNew =
-    !!bearsSuggestedName &&
-    !llm.skipCache &&
-    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
+    asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
+  // Where nothing has changed, the gateway answers from memory; with other names of columns it would be paid again.
+  const isOnlyNamed =
+    asksForNew &&
+    !hasNew &&
+    !earlier?.isCutShort &&
+    entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
+  if (isOnlyNamed) return build(settle(unchanged, { failures: [] }));
   const asked = await askInBatches(entities, {
     ...question,
     ...llm,
@@ -171,6 +181,15 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 /** By what an entity has changed. A key that was declared unique is none: it may be what the analysis of keys proposed. */
 const stateOf = (entity: Entity): string =>
   JSON.stringify(entity, (field, value) => (field === 'isUnique' ? undefined : value));
+
+/** `entity` as it was asked about: a column that was known by its physical name alone is the same with a logical one. */
+const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
+  ...entity,
+  attributes: entity.attributes.map((attribute, i) => {
+    const { name, physicalName } = about.attributes[i] ?? attribute;
+    return !name || isRepeatedName(name, physicalName) ? { ...attribute, name } : attribute;
+  }),
+});
 
 /** Whether a question is put as it was `before`. Results of earlier versions don't tell: they are gone on with. */
 const isPutAs = (wording: string, before = wording): boolean => wording === before;
