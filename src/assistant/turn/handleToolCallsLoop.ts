@@ -16,6 +16,8 @@ const MOST_ROUNDS = 10;
 /** The user has refused every call, or none could run. */
 export const NOTHING_DONE = '실행한 작업이 없습니다.';
 
+const STOPPED = "한 번에 할 수 있는 만큼 진행하고 멈췄으니, 이어서 하려면 '계속해줘'라고 요청해주세요.";
+
 let running = 0;
 
 /** Whether tools are at work for a turn: what they did reaches the user through its end. */
@@ -44,12 +46,14 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   let reply = first;
   let isApproved = false;
   let isRefused = false;
+  let isStopped = false;
   /** What the last round that was to change something could not do. */
   let failed: ExecutedToolRecord[] = [];
 
   for (let round = 1; reply.type === 'tool_calls'; round++) {
     if (round > MOST_ROUNDS) {
       logInfo('도구 호출 루프 최대 반복 횟수 도달');
+      isStopped = true;
       break;
     }
     const calls = reply.toolCalls.filter((call) => isComplete(call, turn.tools));
@@ -82,7 +86,9 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   if (written) return { ...written, error: reply.error };
   const nothing = reply.type === 'tool_calls' && !isRefused ? NOTHING_DONE : '';
   const words = summarize(reply, isRefused ? executed.filter(hasChanged) : executed, failed) || nothing;
-  return { reply: words, toolResults: executed, error: reply.error, isRefused };
+  // The language model has announced more, and would be waited for.
+  const told = isStopped ? `${words}\n\n${STOPPED}` : words;
+  return { reply: told, toolResults: executed, error: reply.error, isRefused };
 }
 
 async function sendToolResults(
