@@ -123,7 +123,7 @@ const refined = named.map((entity, i) => ({
 
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['only about a new one and what had no answer', [...refined, ...added], {}, 2],
-  ['about none where only columns got their names', refined, {}, 0],
+  ['about no other one where only columns got their names', refined, {}, 1],
   ['about all where only what had no answer is open', named, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
   ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
@@ -142,5 +142,5 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   asked.length = 0;
   const next = await ask(given, about, true, put, { skipCache: false, ...llm });
   expect(asked).toHaveLength(count);
-  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count <= 2);
+  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count < 3);
 });

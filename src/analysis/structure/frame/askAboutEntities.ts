@@ -150,12 +150,9 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
   // Where nothing has changed, the gateway answers from memory; with other names of columns it would be paid again.
   const isOnlyNamed =
-    asksForNew &&
-    !hasNew &&
-    !earlier?.isCutShort &&
-    entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
-  if (isOnlyNamed) return build(settle(unchanged, { failures: [] }));
-  const asked = await askInBatches(entities, {
+    asksForNew && !hasNew && entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
+  const wanted = isOnlyNamed ? entities.filter((entity) => !unchanged.has(entity)) : entities;
+  const asked = await askInBatches(wanted, {
     ...question,
     ...llm,
     size: BATCH_SIZE,
@@ -172,7 +169,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       }),
   });
   const settled = settle(asked.answers, asked);
-  if (asked.answeredCount === 0 && settled.usedLLM) {
+  if (asked.answeredCount === 0 && settled.usedLLM && !isOnlyNamed) {
     throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
   }
   return build(settled);
