@@ -68,7 +68,7 @@ test('the tick above a table leaves the rows alone that a search hides', async (
   await expect.element(tick('주문')).not.toBeChecked();
 });
 
-test('a result is of no use to a renamed table or another model', async () => {
+test('a result is of no use to a renamed table, another model or another rule', async () => {
   await open();
   await expect.element(page.getByRole('status')).toHaveTextContent('12건');
   await press('일괄전환');
@@ -80,6 +80,9 @@ test('a result is of no use to a renamed table or another model', async () => {
   store.dispatch(commonActions.setModelInfo({ ...model, nodes: [renamed, ...others] }));
   await expect.element(row('주문')).toHaveTextContent('전환성공');
   await expect.element(row('회원')).not.toHaveTextContent('전환성공');
+  const tableNameSettings = { tableNamePrefix: 'TB_' };
+  editModel((now) => ({ ...now, modelConfig: { ...now.modelConfig, tableNameSettings } }));
+  await expect.element(row('주문')).not.toHaveTextContent('전환성공');
 });
 
 test('a name typed since its conversion stays, and a replaced one is counted', async () => {
@@ -143,6 +146,8 @@ test('a word that the standard lacks is registered on the way, and the name put 
   await word('번호V30').getByRole('button', { name: '등록가능' }).click();
   await page.getByRole('checkbox', { name: '번호V30 선택' }).click();
   await press('확인');
+  const columnNameSettings = { columnNamePrefix: 'C_' };
+  editModel((now) => ({ ...now, modelConfig: { ...now.modelConfig, columnNameSettings } }));
   await press('일괄전환');
   await expect.element(row('성별코드')).toHaveTextContent('GNDR_NO / 번호 / VARCHAR(30)');
   await expect

@@ -19,7 +19,7 @@ import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { breathe, giveWay } from '@/core/support/breathe';
 import { getEditionConfig } from '@/core/support/edition';
 import { editOpenModel, inStepNamed } from '@/editing/editModel';
-import { NAMING_OPTIONS, optionOf } from '@/model/attributes/decomposeName';
+import { NAMING_OPTIONS, type NamingRule, optionOf } from '@/model/attributes/decomposeName';
 import { listFirst } from '@/model/records/names';
 import { Button, Tabs } from '@/ui/kit';
 import { ConversionTable } from './ConversionTable';
@@ -110,12 +110,15 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
     [nodes, attrs],
   );
   const rows = useMemo(() => {
-    const withResult = (name: NameToConvert): ConversionRow => {
+    const withResult = (name: NameToConvert, rule: NamingRule): ConversionRow => {
       const result = work.results.get(name.key);
-      return result && isCurrent(name, result) ? { ...name, result } : name;
+      return result && isCurrent(name, result, rule) ? { ...name, result } : name;
     };
-    return { table: names.table.map(withResult), column: names.column.map(withResult) };
-  }, [names, work.results]);
+    return {
+      table: names.table.map((name) => withResult(name, tableRule)),
+      column: names.column.map((name) => withResult(name, columnRule)),
+    };
+  }, [names, work.results, tableRule, columnRule]);
 
   const rule = tab === 'table' ? tableRule : columnRule;
   const targeted = useMemo(() => {
@@ -144,7 +147,7 @@ function PhysicalConversion({ work, onWork, tab, onTab, onClose }: Props) {
           setRun({ stop, progress: progressOf(i, wanted.length) });
           await breathe(signal);
         }
-        results.set(row.key, convert(row));
+        results.set(row.key, { ...convert(row), rule });
       }
       onWork({ ...work, results });
     } catch (error) {

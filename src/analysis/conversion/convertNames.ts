@@ -1,3 +1,4 @@
+import { isEqual } from '@/core/history/isSameWork';
 import type { DictionaryCache, DomainGroup, Infotype } from '@/core/state/commonState';
 import {
   firstPhysicalName,
@@ -38,7 +39,9 @@ export interface Conversion {
   isComplete: boolean;
   dataType?: string;
   domainGroup?: string;
-  /** Put together by the user: a run over all names leaves it as it is. */
+  /** The rule of the model by which a run over all names made it. */
+  rule?: NamingRule;
+  /** Put together by the user: neither a run over all names nor another rule changes it. */
   isByHand?: boolean;
 }
 
@@ -111,9 +114,15 @@ export function converter(
   };
 }
 
-/** Whether a result still belongs to the name that it was made for. */
-export const isCurrent = ({ name, physicalName }: NameToConvert, result: Conversion): boolean =>
-  result.name === name && [result.formerName, result.physicalName].includes(physicalName);
+/** Whether a result still belongs to the name that it was made for, and to the rule that the model has. */
+export const isCurrent = (
+  { name, physicalName }: NameToConvert,
+  result: Conversion,
+  rule: NamingRule,
+): boolean =>
+  result.name === name &&
+  [result.formerName, result.physicalName].includes(physicalName) &&
+  (!!result.isByHand || isEqual(result.rule, rule));
 
 /** Whether a run takes a name as long as the user hasn't said: no logical name replaces a physical one by itself. */
 export const isTargetAtFirst = ({ physicalName }: NameToConvert, rule: NamingRule): boolean =>

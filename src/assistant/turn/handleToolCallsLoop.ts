@@ -16,6 +16,8 @@ const MOST_ROUNDS = 10;
 /** The user has refused every call, or none could run. */
 export const NOTHING_DONE = '실행한 작업이 없습니다.';
 
+const STOPPED = "한 번에 할 수 있는 만큼 진행하고 멈췄으니, 이어서 하려면 '계속해줘'라고 요청해주세요.";
+
 let running = 0;
 
 /** Whether tools are at work for a turn: what they did reaches the user through its end. */
@@ -44,12 +46,14 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   let reply = first;
   let isApproved = false;
   let isRefused = false;
+  let stopped = '';
   /** What the last round that was to change something could not do. */
   let failed: ExecutedToolRecord[] = [];
 
   for (let round = 1; reply.type === 'tool_calls'; round++) {
     if (round > MOST_ROUNDS) {
       logInfo('도구 호출 루프 최대 반복 횟수 도달');
+      stopped = STOPPED;
       break;
     }
     const calls = reply.toolCalls.filter((call) => isComplete(call, turn.tools));
@@ -81,7 +85,8 @@ async function runRounds(first: ChatReply, turn: Turn): Promise<ToolLoopResult> 
   const written = reply.type === 'final' && (await runWrittenCalls(reply.reply, turn, memory));
   if (written) return { ...written, error: reply.error };
   const nothing = reply.type === 'tool_calls' && !isRefused ? NOTHING_DONE : '';
-  const words = summarize(reply, isRefused ? executed.filter(hasChanged) : executed, failed) || nothing;
+  const told = isRefused ? executed.filter(hasChanged) : executed;
+  const words = summarize(reply, stopped, told, failed) || nothing;
   return { reply: words, toolResults: executed, error: reply.error, isRefused };
 }
 
@@ -101,16 +106,22 @@ async function sendToolResults(
   return reply;
 }
 
-/** The language model's last words. When it said nothing, or only announced more, the tools' words follow. */
+/**
+ * The language model's last words. When it said nothing, or only announced more, the tools' words follow. `stopped` tells
+ * that nothing will come of what it announced.
+ */
 function summarize(
   { type, reply }: ChatReply,
+  stopped: string,
   executed: ExecutedToolRecord[],
   failed: ExecutedToolRecord[],
 ): string {
-  if (isSilent(reply)) return joinMessages(executed);
+  if (isSilent(reply)) return [stopped, joinMessages(executed)].filter(Boolean).join('\n\n');
   const done = type === 'tool_calls' ? joinMessages(executed.filter(hasChanged)) : '';
   // The user has agreed to the change: he must read that it wasn't done, whatever the language model says.
   const undone = executed.filter(({ result }) => result === OTHER_MODEL);
   if (claimsSuccess(reply)) undone.push(...failed);
-  return [...new Set([reply, done, ...undone.map(({ message }) => message)])].filter(Boolean).join('\n\n');
+  return [...new Set([reply, stopped, done, ...undone.map(({ message }) => message)])]
+    .filter(Boolean)
+    .join('\n\n');
 }

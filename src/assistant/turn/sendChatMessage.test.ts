@@ -436,7 +436,7 @@ test('a language model that never stops asking is stopped after ten rounds', asy
   const { toolResults, reply } = await send('계속');
   expect(gateway.requests).toHaveLength(11);
   expect(toolResults).toHaveLength(10);
-  expect(reply).toContain('"9"');
+  expect(reply).toMatch(/계속해줘.*"9"/s);
 });
 
 test('calls written into the text run as well', async () => {

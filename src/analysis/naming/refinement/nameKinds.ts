@@ -63,6 +63,7 @@ function rowOf(
     attrId,
     // Tables that were only ever drawn in the physical view may all bear the name of a new box.
     entityName: (entityName === NEW_ENTITY_NAME && tableName) || entityName,
+    tableName,
     name,
     physicalName,
     isTarget: !isValid,

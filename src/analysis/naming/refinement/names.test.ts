@@ -55,8 +55,13 @@ test.each([
 
 const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
   ({ logicalWord, physicalWord, englishWord }) as WordCandidateEntry;
-const term = (logicalName: string, physicalName: string, usageCount = 1) =>
-  ({ logicalName, physicalName, usageCount }) as TermCandidateEntry;
+const term = (logicalName: string, physicalName: string, usageCount = 1, entityLogicalName = '') =>
+  ({
+    logicalName,
+    physicalName,
+    usageCount,
+    usageLocations: [{ entityLogicalName, attrPhysicalName: physicalName }],
+  }) as TermCandidateEntry;
 
 test.each([
   ['CUST_NM', '고객명', ['단어 사전 활용']],
@@ -68,6 +73,10 @@ test.each([
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],
   ['A__B', 'ATTR', []],
+  // A single word is something else in each table, unless most agree on it. In its own table it is what it was called.
+  ['NAME', 'ATTR', []],
+  ['DEPT', '소속부서', ['용어 사전 활용']],
+  ['CUSTNO', '고객번호', ['용어 사전 활용']],
 ])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
   const refine = attributeRuleOf({
     words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
@@ -77,9 +86,12 @@ test.each([
       term('반번품호', 'RTRN_NO'),
       term('반품번호', 'RTRN_NO', 5),
       term('rtrn_no', 'RTRN_NO', 9),
+      ...[term('고객명', 'NAME', 2), term('성명', 'NAME'), term('상품명', 'name')],
+      ...[term('소속부서', 'DEPT', 1, '직원'), term('고객번호', 'CUSTNO')],
     ],
   });
-  expect(refine({ origin: '', name: 'ATTR', physicalName })).toMatchObject({ refinedName, reasons });
+  const column = { origin: '', name: 'ATTR', physicalName, entityName: '직원' };
+  expect(refine(column)).toMatchObject({ refinedName, reasons });
 });
 
 test.each([
@@ -89,6 +101,12 @@ test.each([
   ['STAT_CD as tables with other names do', { MEMBER: '상태코드', ORDERS: '상태코드' }, '상태코드'],
   ['NAME as none, for it means something else in each', { 회원: '성명', 직원: '성명' }, ''],
   ['REG_NO as none that has a word more', { 회원: '주민등록번호', 직원: '주민등록번호' }, ''],
+  ['TYPE_CD as none after another table', { '결제:PAYMENT': '결제유형', 환불: '결제유형' }, ''],
+  [
+    'PAY_NO as the others, for it says whose it is',
+    { '결제:PAYMENT': '결제번호', 환불: '결제번호' },
+    '결제번호',
+  ],
   ['APRV_DT as it did', { 주문: '승인일자', 결제: '승인일자', 상품: '2차승인일자' }, '2차승인일자'],
 ])('a new table calls its column %s', (what, tables, name) => {
   const [column] = what.split(' ');
@@ -96,7 +114,7 @@ test.each([
     table,
     [`${text}:${column}`],
   ]);
-  const rows = rowsToRefine(buildModel(Object.fromEntries(named)), ATTRIBUTE_NAMES);
+  const rows = rowsToRefine(buildNamed(Object.fromEntries(named)), ATTRIBUTE_NAMES);
   const rule = attributeRuleOf({ words: [], terms: [] }, rows);
   const isOpen = !validateName(name, ATTRIBUTE_NAME_RULES).isValid;
   expect(rows.map(rule)[0]).toMatchObject({ refinedName: name, needsLLM: isOpen });

@@ -13,6 +13,8 @@ export interface NameRow extends Correctable, NameFitness {
   /** Missing where the name is the entity's own. */
   attrId?: string;
   entityName: string;
+  /** The physical name of its entity. Missing in rows of earlier versions. */
+  tableName?: string;
   name: string;
   physicalName: string;
   /** It was unfit when it was found: the next steps look for a better one. */

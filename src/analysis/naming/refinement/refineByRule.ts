@@ -4,7 +4,7 @@ import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
 
-type Names = Pick<NameRow, 'origin' | 'name' | 'physicalName'>;
+type Names = Pick<NameRow, 'origin' | 'name' | 'physicalName'> & Partial<Pick<NameRow, 'entityName'>>;
 
 /** Infers a name from that of the table where it says nothing, and takes out what belongs in no name. */
 export function refineEntityNameByRule({ origin, name, physicalName }: Names): RuledName {
@@ -87,6 +87,53 @@ function sharedNames(rows: NameRow[]): (physicalName: string) => string {
   };
 }
 
+/** What several words end with that were written together, such as CUSTNO. */
+const LAST_WORD = /[a-z]{2}(no|nm|cd|id|dt|yn|amt|qty|cnt|name|code|date|type)$/i;
+
+/** Whether a column is called by a single word, such as NAME, which means something else in each table. */
+const isOneWord = (physicalName: string): boolean =>
+  !/_|[a-z][A-Z]/.test(physicalName) && !LAST_WORD.test(physicalName);
+
+/** Finds the terms that most columns of their name bear, and at least two. */
+function usualTerms(terms: TermCandidateEntry[]): (term: TermCandidateEntry) => boolean {
+  const counts = new Map<string, number>();
+  const keysOf = ({ physicalName, logicalName }: TermCandidateEntry) =>
+    ['', logicalName].map((name) => `${physicalName.toUpperCase()} ${name}`);
+  for (const term of terms) {
+    for (const key of keysOf(term)) counts.set(key, (counts.get(key) ?? 0) + term.usageCount);
+  }
+  return (term) => {
+    const [all = 0, own = 0] = keysOf(term).map((key) => counts.get(key));
+    return own > 1 && own > all / 2;
+  };
+}
+
+/** Whether a word such as PAY stands for a table such as TB_PAYMENT. */
+const isShortFor = (word: string, table: string): boolean =>
+  table.split('_').some((part) => {
+    let at = -1;
+    return [...word].every((letter, i) => {
+      at = part.indexOf(letter, at + 1);
+      return i === 0 ? at === 0 : at > 0;
+    });
+  });
+
+/**
+ * Tells names that belong to another entity than the column's own: 결제유형 for TYPE_CD does, but 결제번호 for PAY_NO says
+ * no more than the column.
+ */
+function namesOfOthers(rows: NameRow[]): (name: string, column: Names) => boolean {
+  const tables = new Map(rows.map(({ entityName, tableName }) => [entityName, tableName]));
+  return (name, { entityName = '', physicalName }) => {
+    const starts = Array.from(name, (_, i) => name.slice(0, name.length - i));
+    const owner = starts.find((start) => tables.has(start)) ?? '';
+    const table = tables.get(owner);
+    if (table === undefined || entityName.startsWith(owner) || !physicalName.includes('_')) return false;
+    const [word = ''] = physicalName.toUpperCase().split('_').filter(Boolean);
+    return !isShortFor(word, table.toUpperCase());
+  };
+}
+
 /**
  * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word, else
  * as the other tables in `rows` call the column.
@@ -100,24 +147,33 @@ export function attributeRuleOf(
     (entry) => [entry.physicalWord, entry.englishWord],
     (entry) => entry.logicalWord,
   );
+  const korean = terms.filter(({ logicalName }) => hasHangul(logicalName));
+  const isUsual = usualTerms(korean);
   const termOf = namesBy(
-    terms
-      .filter(({ logicalName }) => hasHangul(logicalName))
-      // A typing error stands in one column, the name that is meant in many.
-      .sort((a, b) => b.usageCount - a.usageCount),
-    (entry) => [entry.physicalName],
+    // A typing error stands in one column, the name that is meant in many.
+    korean.sort((a, b) => b.usageCount - a.usageCount),
+    (term) => {
+      const { physicalName, usageLocations } = term;
+      if (!isOneWord(physicalName)) return [physicalName];
+      const places = usageLocations.map((at) => `${at.entityLogicalName}.${at.attrPhysicalName}`);
+      return isUsual(term) ? [...places, physicalName] : places;
+    },
     (entry) => entry.logicalName,
   );
+  const isOfOther = namesOfOthers(rows);
   const sharedOf = sharedNames(rows);
-  return ({ origin, name, physicalName }) => {
+  return (row) => {
+    const { origin, name, physicalName, entityName } = row;
     const reasons: string[] = [];
     let refinedName = name;
+    const term = termOf(`${entityName}.${physicalName}`) || termOf(physicalName);
     const found = [
       [joinWords(physicalName, wordOf), '단어 사전 활용'],
-      [termOf(physicalName), '용어 사전 활용'],
+      [isOfOther(term, row) ? '' : term, '용어 사전 활용'],
     ];
     // A Korean name of its own may say more than the column, as 2차승인일자 does.
-    const shared = hasHangul(name) || found.some(([known]) => known) ? '' : sharedOf(physicalName);
+    const common = hasHangul(name) || found.some(([known]) => known) ? '' : sharedOf(physicalName);
+    const shared = isOfOther(common, row) ? '' : common;
     found.push([shared, '다른 엔터티의 속성명 활용']);
     for (const [known, reason] of found) {
       if (!known || known === name) continue;

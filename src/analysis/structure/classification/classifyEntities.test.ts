@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { defaultEntityClassificationCriteria as criteria } from '@/analysis/criteria/classificationCriteria';
 import { readEntities } from '@/analysis/structure/readEntities';
-import { buildModel } from '../../../../test/buildModel';
+import { buildNamed } from '../../../../test/buildNamed';
 import { type Classification, classificationQuestion, suggestName } from './classifyEntities';
 
 const { locally, read, prompt } = classificationQuestion(criteria);
-const entitiesOf = (entities: Record<string, string[]>) => readEntities(buildModel(entities));
+const entitiesOf = (entities: Record<string, string[]>) => readEntities(buildNamed(entities));
 
 test.each([
   ['고객주소', [], '고객', '기본', '고객'],
@@ -57,6 +57,11 @@ test.each<[string, unknown[], (string | undefined)[]]>([
     [undefined, 'b', 'c'],
   ],
   [
+    'goes to the entity whose table it names',
+    [answer('b', 1, 'NA'), answer('c', 2, '다(구)')],
+    [undefined, 'b', 'c'],
+  ],
+  [
     'stands by its number if others bear its name',
     [answer('a', 1, '나'), answer('b', 2, '나')],
     ['a', 'b', undefined],
@@ -64,7 +69,7 @@ test.each<[string, unknown[], (string | undefined)[]]>([
   ['stands by its place when none has a number', [answer('a'), answer('b')], ['a', 'b', undefined]],
   ['without its keys is none', [{ domainKey: 'a' }, null, answer('c')], [undefined, undefined, 'c']],
 ])('an answer %s', (_what, elements, expected) => {
-  const batch = entitiesOf({ 가: [], 나: [], '다(구)': [] });
+  const batch = entitiesOf({ 가: [], '나:NA': [], '다(구)': [] });
   const found = read(`결과: ${JSON.stringify(elements)} 끝`, batch);
   expect(found.map((classification) => classification?.domainKey)).toEqual(expected);
 });

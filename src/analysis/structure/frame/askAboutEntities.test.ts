@@ -15,7 +15,7 @@ import {
 } from './askAboutEntities';
 
 const names = Array.from({ length: 12 }, (_, i) => `표${i + 1}`);
-const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, ['번호']]))));
+const entities = readEntities(buildModel(Object.fromEntries(names.map((name) => [name, [':NO']]))));
 const question: EntityQuestion<string> = {
   system: '',
   prompt: (batch) => `${batch.map(({ name }) => name).join(', ')}.`,
@@ -116,9 +116,14 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
 const unique = entities[0].attributes.map((attribute) => ({ ...attribute, isUnique: true }));
 const named = [{ ...entities[0], name: '제안', attributes: unique }, ...entities.slice(1)];
 const added = readEntities(buildModel({ 새표: [] }));
+const refined = named.map((entity, i) => ({
+  ...entity,
+  attributes: entity.attributes.map((attribute) => (i < 11 ? { ...attribute, name: '번호' } : attribute)),
+}));
 
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([
-  ['only about a new one and what had no answer', [...named, ...added], {}, 2],
+  ['only about a new one and what had no answer', [...refined, ...added], {}, 2],
+  ['about no other one where only columns got their names', refined, {}, 1],
   ['about all where only what had no answer is open', named, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
   ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
@@ -137,5 +142,5 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   asked.length = 0;
   const next = await ask(given, about, true, put, { skipCache: false, ...llm });
   expect(asked).toHaveLength(count);
-  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count === 2);
+  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count < 3);
 });

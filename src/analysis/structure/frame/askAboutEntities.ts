@@ -7,6 +7,7 @@ import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
+import { isRepeatedName } from '@/model/records/names';
 import type { AnalysisJob } from './useAnalysis';
 
 export const BATCH_SIZE = 10;
@@ -24,7 +25,7 @@ export interface EntityQuestion<Answer> {
   pauseMs?: number;
   /**
    * Where this is given, a run asks only about what is new, if there is anything. It tells whether an entity has taken the
-   * name that its classification suggests: that is no change.
+   * name that its classification suggests: that is no change. Nor is a logical name for a column that had none.
    */
   bearsSuggestedName?: (entity: Entity) => boolean;
 }
@@ -108,8 +109,9 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     const known = { ...others };
     for (const entity of entities) {
       const answer = fresh.get(entity);
+      const about = answer === unchanged.get(entity) ? asAsked(entity) : entity;
       // An answer gives way to a newer one only, even where its entity has changed.
-      known[entity.id] = answer === undefined ? before[entity.id] : { about: entity, answer };
+      known[entity.id] = answer === undefined ? before[entity.id] : { about, answer };
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
     const unanswered = entities.filter((entity) => !fresh.has(entity));
@@ -122,7 +124,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       localCount,
       openCount: unanswered.length,
       unanswered,
-      unchangedCount: hasNew ? unchanged.size : 0,
+      unchangedCount: hasNew || isOnlyNamed ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
@@ -132,20 +134,25 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       usageInfo: usage,
     };
   };
+  const asAsked = (entity: Entity) =>
+    bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
     entities.flatMap((entity): [Entity, Answer][] => {
       const last = before[entity.id];
       if (!last?.about) return [];
-      const asked = bearsSuggestedName?.(entity) ? { ...entity, name: last.about.name } : entity;
+      const asked = { ...asAsked(entity), ...(bearsSuggestedName?.(entity) && { name: last.about.name }) };
       return stateOf(last.about) === stateOf(asked) ? [[entity, last.answer]] : [];
     }),
   );
   const askedInVain = new Set(earlier?.unanswered?.map(stateOf));
+  const asksForNew = !!bearsSuggestedName && !llm.skipCache;
   const hasNew =
-    !!bearsSuggestedName &&
-    !llm.skipCache &&
-    entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
-  const asked = await askInBatches(entities, {
+    asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
+  // Where nothing has changed, the gateway answers from memory; with other names of columns it would be paid again.
+  const isOnlyNamed =
+    asksForNew && !hasNew && entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
+  const wanted = isOnlyNamed ? entities.filter((entity) => !unchanged.has(entity)) : entities;
+  const asked = await askInBatches(wanted, {
     ...question,
     ...llm,
     size: BATCH_SIZE,
@@ -162,7 +169,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       }),
   });
   const settled = settle(asked.answers, asked);
-  if (asked.answeredCount === 0 && settled.usedLLM) {
+  if (asked.answeredCount === 0 && settled.usedLLM && !isOnlyNamed) {
     throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
   }
   return build(settled);
@@ -171,6 +178,15 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 /** By what an entity has changed. A key that was declared unique is none: it may be what the analysis of keys proposed. */
 const stateOf = (entity: Entity): string =>
   JSON.stringify(entity, (field, value) => (field === 'isUnique' ? undefined : value));
+
+/** `entity` as it was asked about: a column that was known by its physical name alone is the same with a logical one. */
+const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
+  ...entity,
+  attributes: entity.attributes.map((attribute, i) => {
+    const { name, physicalName } = about.attributes[i] ?? attribute;
+    return !name || isRepeatedName(name, physicalName) ? { ...attribute, name } : attribute;
+  }),
+});
 
 /** Whether a question is put as it was `before`. Results of earlier versions don't tell: they are gone on with. */
 const isPutAs = (wording: string, before = wording): boolean => wording === before;
@@ -233,22 +249,28 @@ export const writeSubject = (batch: Entity[]): string =>
   ['"entityIndex": 1', ...(batch.length > 0 ? ['"entityName": "받은 엔터티명"'] : [])].join(', ');
 
 /**
- * The elements of a reply in the order of the batch: by the name that they repeat, else by their `entityIndex`. Who leaves
- * an entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
+ * The elements of a reply in the order of the batch: by a name that they repeat, else by their `entityIndex`. Who leaves an
+ * entity out and counts on gives each of the next ones the answer to its neighbour. Throws when there is no list.
  */
 export function readByIndex(reply: string, batch: Entity[]): (Fields | undefined)[] {
   const elements = readReplyJson(reply, 'list').map((element) => (isRecord(element) ? element : undefined));
-  const names = batch.map((entity) => repeatedName(nameOf(entity)));
-  const nameIn = (element: Fields | undefined) => {
+  /** Nothing where several entities bear a name. A logical one counts before the physical one of another entity. */
+  const places = new Map<string, number | undefined>();
+  for (const read of [({ physicalName }: Entity) => physicalName, nameOf]) {
+    const names = batch.map((entity) => repeatedName(read(entity)));
+    for (const [place, name] of names.entries()) {
+      if (name) places.set(name, names.indexOf(name) === names.lastIndexOf(name) ? place : undefined);
+    }
+  }
+  const placeTold = (element: Fields | undefined) => {
     const told = repeatedName(element?.entityName);
     // Some repeat the line of the question, or a part of it: "1. 고객 (CUST)".
-    return names.includes(told) ? told : told.replace(/^\d+\.|\([^(]*\)$/g, '');
+    return places.get(places.has(told) ? told : told.replace(/^\d+\.|\([^(]*\)$/g, ''));
   };
-  const toldNames = elements.map(nameIn);
+  const toldPlaces = elements.map(placeTold);
   const placeByName = (element: Fields | undefined) => {
-    const name = nameIn(element);
-    const isClear = [names, toldNames].every((all) => all.filter((other) => other === name).length === 1);
-    return isClear ? names.indexOf(name) : undefined;
+    const place = placeTold(element);
+    return toldPlaces.filter((other) => other === place).length === 1 ? place : undefined;
   };
   const indexOf = (element: Fields | undefined) => {
     const { entityIndex = null } = element ?? {};
