@@ -183,6 +183,30 @@ test('keys come back that lines share with each other or with a tree', async () 
   expect(linesOf(copy)).toEqual(linesOf(model));
 });
 
+test('a suggestion comes back as one, and whoever deletes the word confirms it', async () => {
+  const model = buildModel({ 주문: ['#주문번호'], 취소: ['#주문번호'], 상세: ['#순번', '주문번호'] }, [
+    ['주문', '상세', 'NR'],
+    ['취소', '상세', 'UR'],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const [, suggestion] = sheets[3].rows;
+  const read = async () => {
+    const [{ edges }] = await reopen(sheets, 'table-definition');
+    return edges.map(({ data }) => [data?.isConfirmed, data?.nameMaps]);
+  };
+  const keys = [{ 주문번호: '주문번호' }];
+  expect(suggestion['관계 유형']).toBe('비식별 (미확정)');
+  expect(await read()).toEqual([
+    [true, keys],
+    [false, []],
+  ]);
+  suggestion['관계 유형'] = '비식별';
+  expect(await read()).toEqual([
+    [true, keys],
+    [true, keys],
+  ]);
+});
+
 test('a key of several stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
   const sheets = buildWorkbookSheets(model, 'table-definition');

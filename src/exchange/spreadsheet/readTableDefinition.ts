@@ -11,7 +11,7 @@ import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { splitType } from '@/model/sql/dataTypes';
 import { isYes, type LeftOutRows, textIn } from './leftOutRows';
-import type { SheetRow } from './sheets';
+import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
 
 interface Table {
@@ -180,14 +180,17 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
-  const isIdenRel = textIn(row, '관계 유형').startsWith('식별');
+  const type = textIn(row, '관계 유형');
+  const isIdenRel = type.startsWith('식별');
+  const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const pairs = findKeys(parent, child, isIdenRel, label);
+  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label) : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
   const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
+    isConfirmed,
     markerStart: isNullable ? '_ZeroOrOne' : '_OnlyOne',
     // The program's own lines end so, also where their keys may not be empty.
     markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',

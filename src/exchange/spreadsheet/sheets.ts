@@ -47,6 +47,9 @@ export const SHEET_NAMES = {
 /** The column that tells in a workbook of several models whose row it is. */
 export const MODEL_COLUMN = '모델명';
 
+/** What the table definition adds to the kind of a line that is only a suggestion. */
+export const UNCONFIRMED = '미확정';
+
 export type CellValue = string | number | boolean | null;
 
 /** A nested value as text for one cell. */
