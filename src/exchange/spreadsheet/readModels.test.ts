@@ -290,12 +290,15 @@ test('a table definition typed by hand is read as it is meant', async () => {
         { '테이블 논리명': '주문', '컬럼 논리명': '번호', 'Not Null': 'Y' },
         { '테이블 논리명': '주문', '컬럼 논리명': '금액' },
         { '테이블 논리명': '없음', '컬럼 논리명': '금액' },
+        { '테이블 물리명': 'X', '컬럼 물리명': 'X_NO', PK: 'Y' },
+        { '테이블 물리명': 'ORD', '컬럼 물리명': 'X_NO' },
       ],
     },
     {
       name: '관계 목록',
       rows: [
         { '부모 테이블 논리명': '고객', '자식 테이블 물리명': 'ORD', 'Null 허용': 'N' },
+        { '부모 테이블 물리명': 'X', '자식 테이블 물리명': 'ORD' },
         { '부모 테이블 논리명': '고객', '자식 테이블 물리명': '없음' },
       ],
     },
@@ -305,17 +308,18 @@ test('a table definition typed by hand is read as it is meant', async () => {
   expect(model).toMatchObject({
     modelName: '손으로',
     projectNm: '영업',
-    edges: [{ data: { isIdenRel: false } }],
+    edges: [{ data: { isIdenRel: false } }, { data: { nameMaps: [{ X_NO: 'X_NO' }] } }],
   });
   expect(model.nodes.map(({ data, position }) => [data.entityName, position.x])).toEqual([
     ['고객', 100],
     ['주문', 400],
-    ['무제', 700],
+    ['X', 700],
   ]);
   expect(model.attrs[0].items).toMatchObject([{ symbol: '#', dataLength: '0', description: '참고' }]);
   expect(model.attrs[1].items).toMatchObject([
     { edgeId: [model.edges[0].id] },
     { text: '금액', symbol: 'o' },
+    { text: 'X_NO' },
   ]);
   expect(model.edges[0].data?.markerEnd).toBe('_OneOrMore');
 });

@@ -117,7 +117,8 @@ const isTable = (row: SheetRow): boolean =>
 const tableOf = (row: SheetRow): Table => ({
   id: `randomnode_${randomId(10)}`,
   formerId: textIn(row, '테이블 ID'),
-  name: row.논리명 === undefined ? '무제' : textIn(row, '논리명'),
+  // Databases know no logical names; what nobody has named otherwise is called as there.
+  name: textIn(row, '논리명') || textIn(row, '물리명') || '무제',
   physicalName: textIn(row, '물리명'),
   description: textIn(row, '설명'),
   isListedEmpty: textIn(row, '컬럼 수') === '0',
@@ -134,7 +135,7 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
   const byPhysicalName = groupBy(tables, (table) => table.physicalName);
   const byName = groupBy(tables, (table) => table.name);
   return (physicalName, name) => {
-    const both = byBoth.get(pathOf(physicalName, name));
+    const both = byBoth.get(pathOf(physicalName, name || physicalName));
     if (both) return both;
     const one =
       (physicalName && (byPhysicalName.get(physicalName) ?? byName.get(physicalName))) ||
@@ -152,7 +153,7 @@ function itemOf(row: SheetRow): AttrItem {
   const { name, length } = splitType(dataType);
   return {
     id: randomId(10),
-    text: textIn(row, '컬럼 논리명'),
+    text: textIn(row, '컬럼 논리명') || textIn(row, '컬럼 물리명'),
     physicalName: textIn(row, '컬럼 물리명'),
     symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
     dataType: name || dataType,
