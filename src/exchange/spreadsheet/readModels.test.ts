@@ -264,11 +264,30 @@ test('the table definition keeps the precision of numbers, and lengths that can 
   Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: '10', dataPrecision: '' });
   const sheets = buildWorkbookSheets(model, 'table-definition');
   expect(sheets[2].rows.map((row) => row.길이)).toEqual(['', '7,4', 10]);
+  // People type a point in place of the comma.
+  sheets[2].rows.push(
+    { '테이블 논리명': '상품', '컬럼 논리명': '할인율', '데이터 타입': 'NUMBER', 길이: 5.2 },
+    { '테이블 논리명': '상품', '컬럼 논리명': '원가', '데이터 타입': 'NUMBER(15.2)' },
+  );
   const [read] = await reopen(sheets, 'table-definition');
   expect(read.attrs[0].items.slice(1)).toMatchObject([
     { dataType: 'NUMBER', dataLength: '7', dataPrecision: '4' },
     { dataType: 'NUMBER', dataLength: '10' },
+    { dataType: 'NUMBER', dataLength: '5', dataPrecision: '2' },
+    { dataType: 'NUMBER', dataLength: '15', dataPrecision: '2' },
   ]);
+});
+
+test.each([
+  ['이름', '필수 확인', '이름\n필수 확인'],
+  ['이름', '-', '이름'],
+  ['-', '필수 확인', '필수 확인'],
+  ['이름\n필수 확인', '필수 확인', '이름\n필수 확인'],
+])('a column that says %j and remarks %j is described by %j', async (설명, 비고, expected) => {
+  const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
+  Object.assign(sheets[2].rows[0], { 설명, 비고 });
+  const [model] = await reopen(sheets, 'table-definition');
+  expect(model.attrs[0].items[0].description).toBe(expected);
 });
 
 test('a table definition typed by hand is read as it is meant', async () => {

@@ -161,9 +161,18 @@ function itemOf(row: SheetRow): AttrItem {
     isIdentifier,
     isNotNull,
     defaultValue: textIn(row, '기본값'),
-    description: textIn(row, '설명') || textIn(row, 'Description') || textIn(row, '비고'),
+    description: descriptionIn(row),
     edgeId: [],
   };
+}
+
+/** What a row says of its column, each text once. People fill cells that say nothing with "-". */
+function descriptionIn(row: SheetRow): string {
+  const texts = ['설명', 'Description', '비고'].map((column) => textIn(row, column));
+  const told = texts.filter((text) => text && text !== '-');
+  const isNew = (text: string, i: number) =>
+    !told.slice(0, i).some((earlier) => `\n${earlier}\n`.includes(`\n${text}\n`));
+  return told.filter(isNew).join('\n') || texts[0];
 }
 
 /** The handles in the id of a line that this program wrote. */

@@ -25,6 +25,8 @@ export interface Sheet {
   rows: SheetRow[];
   /** The first columns, which stand there also when no row has such a field. */
   columns?: Column[];
+  /** The column in which a typed "01" stays as it is. */
+  textColumn?: string;
   /** False for a sheet of notes: then the column names only keep the cells apart. */
   hasHeading?: boolean;
   /** By row and column, for a sheet that is a picture as well. Such cells stand in the middle. */
