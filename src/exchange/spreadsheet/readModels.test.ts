@@ -519,15 +519,32 @@ test('names changed in a backup arrive, also those that were emptied', async () 
   expect(await dataOf()).toMatchObject([{ physicalName: 'OLD' }, { physicalName: 'OLD' }]);
 });
 
-test.each(['Y', 'y', 'Yes', '예', 'O', 'o', 1, true, ' TRUE ', '○', '✓', 'V', 'PK'])(
+test.each([1, true, ' TRUE ', ...'Y y Yes 예 O o ○ ✓ V PK PK2 PK/FK PK,FK'.split(' ')])(
   '%j in a column of ticks is a yes',
   async (yes) => {
     const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
     sheets[2].rows[0].PK = yes;
-    const { models } = await reread(sheets);
+    const { models, warnings } = await reread(sheets);
     expect(models[0].attrs[0].items).toMatchObject([{ symbol: '#', isIdentifier: true, isNotNull: true }]);
+    expect(warnings).toEqual([]);
   },
 );
+
+test('a mark means what its column asks for, and one that says nothing is named', async () => {
+  const marks = ['NN', 'NOT NULL', '필수', 'NULL', 'N', '미정'];
+  const sheets = buildWorkbookSheets(buildModel({ 고객: ['#번호'], 주문: marks }), 'table-definition');
+  const [, , columns, lines] = sheets.map(({ rows }) => rows);
+  for (const [i, mark] of marks.entries()) columns[i + 1]['Not Null'] = mark;
+  columns[1].PK = 'PK 아님';
+  lines.push({ '부모 테이블 논리명': '고객', '자식 테이블 논리명': '주문', 'Null 허용': 'NOT NULL' });
+  const { models, warnings } = await reread(sheets);
+  expect(rowsOf(models[0], models[0].nodes[1].id).join(' ')).toBe('*NN *NOT NULL *필수 NULL N 미정');
+  expect(models[0].edges[0].data).toMatchObject({ nullCheck: false });
+  expect(warnings).toEqual([
+    '[컬럼 목록] 알 수 없어 "N"으로 읽는 "PK" 표시: PK 아님 (1개)',
+    '[컬럼 목록] 알 수 없어 "N"으로 읽는 "Not Null" 표시: 미정 (1개)',
+  ]);
+});
 
 test('many tables of a definition stand in rows, not in one that no screen can show', async () => {
   const names = Array.from({ length: 20 }, (_, i) => `표${i}`);

@@ -10,9 +10,10 @@ import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { splitType } from '@/model/sql/dataTypes';
-import { isYes, type LeftOutRows, textIn } from './leftOutRows';
+import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
+import { isYes } from './ticks';
 
 interface Table {
   id: string;
@@ -145,9 +146,7 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
 }
 
 function itemOf(row: SheetRow): AttrItem {
-  // People also number the columns of a key.
-  const placeInKey = Number(textIn(row, 'PK'));
-  const isIdentifier = isYes(row, 'PK') || (Number.isInteger(placeInKey) && placeInKey > 0);
+  const isIdentifier = isYes(row, 'PK');
   const isNotNull = isIdentifier || isYes(row, 'Not Null');
   const dataType = textIn(row, '데이터 타입');
   const { name, length } = splitType(dataType);
