@@ -74,6 +74,12 @@ test.each<[string, Parameters<typeof show>, string, string[]]>([
     ['메모', '번호 ', '*번호'],
   ],
   [
+    "a table's own identifier beside a key of the same column",
+    [{ 고객: ['#고객번호:NO'], 주문: ['#주문번호:NO', '메모:NO'] }, [['고객', '주문']]],
+    '주문',
+    ['#고객번호', '#주문번호'],
+  ],
+  [
     'an identifier whose keys stand elsewhere',
     [{ 고객: ['번호 ', '#번호'], 주문: [] }, [['고객', '주문']]],
     '고객',

@@ -84,7 +84,7 @@ function describeRemoval({ deletionLog, kept }: Removal, timestamp?: string): st
   return joinLines(
     '✅ **중복 속성 삭제 완료**',
     `- 삭제된 속성: ${deletionLog.length}개`,
-    kept.length > 0 && `- 관계선에 필요하여 남긴 속성: ${kept.join(', ')}`,
+    kept.length > 0 && `- 관계선이나 식별에 필요하여 남긴 속성: ${kept.join(', ')}`,
     !!timestamp && `- 백업 저장: ${timestamp}`,
     '',
     deletionLog.length > 0 && '**삭제 내역:**',

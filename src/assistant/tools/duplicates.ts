@@ -97,11 +97,13 @@ export function removeDuplicates(model: ModelRecord, found: DuplicateAttributeRe
     for (const { kind, groups, nameOf } of KINDS) {
       for (const { duplicateName, attributes } of result[groups]) {
         const ids = new Set(attributes.map((item) => item.id));
-        const [, ...others] = attributesOf(model, entityId).filter(
+        const members = attributesOf(model, entityId).filter(
           (item) => ids.has(item.id) && !gone.has(item) && foldName(nameOf(item)) === duplicateName,
         );
-        for (const item of others) {
-          if (isNeeded(model, entityId, item)) {
+        const hasInherited = members.some(isCarried);
+        for (const item of members.slice(1)) {
+          // A table's own identifier is no copy of a key that it inherits: databases call both ID.
+          if ((item.isIdentifier && hasInherited) || isNeeded(model, entityId, item)) {
             kept.add(`${entity}.${item.text}`);
             continue;
           }

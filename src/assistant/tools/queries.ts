@@ -6,7 +6,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import { entityNameOf, getIncomingEdges, getOutgoingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, type Point, type Size } from '@/model/records/nodes';
-import { isIdentifying } from '@/model/relationships/carriedKeys';
+import { isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 
 type Model = Pick<ModelRecord, 'modelName' | 'modelDescription' | 'nodes' | 'edges' | 'attrs'>;
 
@@ -51,7 +51,13 @@ export interface EntityInfoResult {
   physicalName: string;
   entityDescription: string;
   attributes: AttributeInfoResult[];
-  relationships: { relationType: string; direction: 'outgoing' | 'incoming'; relatedEntity: string }[];
+  relationships: {
+    relationType: string;
+    /** Only of a suggestion. */
+    status?: string;
+    direction: 'outgoing' | 'incoming';
+    relatedEntity: string;
+  }[];
 }
 
 export interface AttributeSearchResult {
@@ -152,6 +158,7 @@ export function getEntityInfo(model: Model, entityName: string): EntityInfoResul
       .filter((line) => touching.has(line))
       .map((line) => ({
         relationType: isIdentifying(line) ? 'IR' : 'NR',
+        ...(!isConfirmed(line) && { status: '미확정' }),
         direction: line.source === node.id ? 'outgoing' : 'incoming',
         relatedEntity: entityNameOf(model.nodes, line.source === node.id ? line.target : line.source),
       })),

@@ -96,8 +96,8 @@ export const queryTools: ToolTable = {
         ...attributes.map((item, i) => `${i + 1}. ${describeAttribute(item)}`),
         ...(relationships.length > 0 ? ['', `**관계 (${relationships.length}개):**`] : []),
         ...relationships.map(
-          ({ direction, relatedEntity, relationType }, i) =>
-            `${i + 1}. ${direction === 'outgoing' ? '→' : '←'} ${relatedEntity} (${relationType})`,
+          ({ direction, relatedEntity, relationType, status }, i) =>
+            `${i + 1}. ${direction === 'outgoing' ? '→' : '←'} ${relatedEntity} (${relationType}${status ? `, ${status}` : ''})`,
         ),
       );
       return {

@@ -77,6 +77,14 @@ test('an entity is described with its attributes and relationships, also as a ta
   );
 });
 
+test('a suggestion is told as one, and no script makes a foreign key of it', async () => {
+  const model = buildModel({ 고객: ['#번호'], 주문: ['#번호'] }, [['고객', '주문', 'UR']]);
+  show(model);
+  const { message } = await run('get_entity_info', { entityName: '주문' });
+  expect(message).toContain('1. ← 고객 (NR, 미확정)');
+  expect(sketchDDL(model)).not.toContain('FOREIGN KEY');
+});
+
 test('a search finds names in any case, and a name with a comma stays one field', async () => {
   const { data } = await run('search_entities_by_attribute', { attributeName: 'cust_nm' });
   expect(data?.csvContent).toContain('판매,고객,,"고객, 이름",CUST_NM,');

@@ -2,7 +2,7 @@ import type { AttrItem } from '@/model/records/attributes';
 import { attributesOf, findNode, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { EntityBox } from '@/model/records/nodes';
-import { findKey } from '@/model/relationships/carriedKeys';
+import { findKey, isConfirmed } from '@/model/relationships/carriedKeys';
 import { sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
@@ -63,7 +63,7 @@ export function sketchDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()
     const identifiers = namedAttributesOf(model, parent.id).filter((item) => item.isIdentifier);
     if (identifiers.length === 0) return [];
     const childItems = attributesOf(model, child.id);
-    if (sharesItsKeys(line, childItems, model.exclusiveGroups)) return [];
+    if (!isConfirmed(line) || sharesItsKeys(line, childItems, model.exclusiveGroups)) return [];
     const keys = identifiers.map((identifier) => findKey(line, childItems, identifier) ?? identifier);
     const name = `FK_${tableOf(child)}_${tableOf(parent)}`;
     const number = (taken.get(name) ?? 0) + 1;

@@ -3,9 +3,9 @@ import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
-import { carriesLine, findKey } from '@/model/relationships/carriedKeys';
+import { carriesLine, findKey, isConfirmed } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
-import type { SheetRow } from './sheets';
+import { type SheetRow, UNCONFIRMED } from './sheets';
 
 const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
 const yesOrNo = (flag: unknown): string => (flag ? 'Y' : 'N');
@@ -73,7 +73,8 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       '부모 테이블 물리명': namesOf.get(line.source)?.physical ?? '',
       '자식 테이블 논리명': namesOf.get(line.target)?.logical ?? '',
       '자식 테이블 물리명': namesOf.get(line.target)?.physical ?? '',
-      '관계 유형': isTrue(line.data?.isIdenRel) ? '식별' : '비식별',
+      '관계 유형':
+        (isTrue(line.data?.isIdenRel) ? '식별' : '비식별') + (isConfirmed(line) ? '' : ` (${UNCONFIRMED})`),
       'Null 허용': yesOrNo(isOptional(line, itemsOf, model)),
       레이블: namesOfKeys(line, itemsOf) || (line.data?.label ?? ''),
     })),

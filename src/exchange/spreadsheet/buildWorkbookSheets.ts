@@ -3,10 +3,13 @@ import { buildStandardSheets } from './buildStandardSheets';
 import { buildTableDefinitionSheets } from './buildTableDefinitionSheets';
 import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type Sheet, type SheetRow } from './sheets';
 
+/** No other column is written as text: whoever adds a formula beside one would see the formula. */
+const CODE_COLUMN = '기본값';
+
 /** The sheets of a workbook that holds one model. */
 export function buildWorkbookSheets(model: ModelRecord, format: ExcelFormat): Sheet[] {
   const lists = format === 'standard' ? buildStandardSheets(model) : buildTableDefinitionSheets(model);
-  return SHEET_NAMES[format].map((name, i) => ({ name, rows: lists[i] }));
+  return SHEET_NAMES[format].map((name, i) => ({ name, rows: lists[i], textColumn: CODE_COLUMN }));
 }
 
 /**
@@ -30,5 +33,6 @@ export function buildMultiModelSheets(models: ModelRecord[], format: ExcelFormat
   return SHEET_NAMES[format].map((name, i) => ({
     name,
     rows: perModel.flatMap((sheets) => sheets[i].rows),
+    textColumn: CODE_COLUMN,
   }));
 }

@@ -3,13 +3,8 @@ import { type SheetRow, toJsonCell } from './sheets';
 /** A cell as text without blanks around it; a missing one is empty. */
 export const textIn = (row: SheetRow, column: string): string => toJsonCell(row[column]).trim();
 
-/** People tick a column in many ways. */
-export const meansYes = (text: string): boolean => /^(?:yes|예|true|pk|[yov1ㅇ○◯●✓✔√])$/i.test(text);
-
-export const isYes = (row: SheetRow, column: string): boolean => meansYes(textIn(row, column));
-
 /** What the user knows a row by. One without such a name says nothing that could be lost. */
-const NAMES: Record<string, (row: SheetRow) => string> = {
+export const ROW_NAMES: Record<string, (row: SheetRow) => string> = {
   '컬럼 목록': (row) => textIn(row, '컬럼 논리명') || textIn(row, '컬럼 물리명'),
   '관계 목록': (row) =>
     ['부모', '자식']
@@ -25,7 +20,7 @@ export class LeftOutRows {
   private readonly names = new Map<string, string[]>();
 
   add(sheet: string, kind: '테이블' | '모델', owner: string, row: SheetRow): void {
-    const name = NAMES[sheet](row);
+    const name = ROW_NAMES[sheet](row);
     if (!name) return;
     const place = `[${sheet}] ${owner ? `없는 ${kind} "${owner}"의` : `${kind}명이 없는`} 행`;
     const names = this.names.get(place);

@@ -183,6 +183,30 @@ test('keys come back that lines share with each other or with a tree', async () 
   expect(linesOf(copy)).toEqual(linesOf(model));
 });
 
+test('a suggestion comes back as one, and whoever deletes the word confirms it', async () => {
+  const model = buildModel({ 주문: ['#주문번호'], 취소: ['#주문번호'], 상세: ['#순번', '주문번호'] }, [
+    ['주문', '상세', 'NR'],
+    ['취소', '상세', 'UR'],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const [, suggestion] = sheets[3].rows;
+  const read = async () => {
+    const [{ edges }] = await reopen(sheets, 'table-definition');
+    return edges.map(({ data }) => [data?.isConfirmed, data?.nameMaps]);
+  };
+  const keys = [{ 주문번호: '주문번호' }];
+  expect(suggestion['관계 유형']).toBe('비식별 (미확정)');
+  expect(await read()).toEqual([
+    [true, keys],
+    [false, []],
+  ]);
+  suggestion['관계 유형'] = '비식별';
+  expect(await read()).toEqual([
+    [true, keys],
+    [true, keys],
+  ]);
+});
+
 test('a key of several stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
   const sheets = buildWorkbookSheets(model, 'table-definition');
@@ -240,11 +264,30 @@ test('the table definition keeps the precision of numbers, and lengths that can 
   Object.assign(model.attrs[0].items[2], { dataType: 'NUMBER', dataLength: '10', dataPrecision: '' });
   const sheets = buildWorkbookSheets(model, 'table-definition');
   expect(sheets[2].rows.map((row) => row.길이)).toEqual(['', '7,4', 10]);
+  // People type a point in place of the comma.
+  sheets[2].rows.push(
+    { '테이블 논리명': '상품', '컬럼 논리명': '할인율', '데이터 타입': 'NUMBER', 길이: 5.2 },
+    { '테이블 논리명': '상품', '컬럼 논리명': '원가', '데이터 타입': 'NUMBER(15.2)' },
+  );
   const [read] = await reopen(sheets, 'table-definition');
   expect(read.attrs[0].items.slice(1)).toMatchObject([
     { dataType: 'NUMBER', dataLength: '7', dataPrecision: '4' },
     { dataType: 'NUMBER', dataLength: '10' },
+    { dataType: 'NUMBER', dataLength: '5', dataPrecision: '2' },
+    { dataType: 'NUMBER', dataLength: '15', dataPrecision: '2' },
   ]);
+});
+
+test.each([
+  ['이름', '필수 확인', '이름\n필수 확인'],
+  ['이름', '-', '이름'],
+  ['-', '필수 확인', '필수 확인'],
+  ['이름\n필수 확인', '필수 확인', '이름\n필수 확인'],
+])('a column that says %j and remarks %j is described by %j', async (설명, 비고, expected) => {
+  const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
+  Object.assign(sheets[2].rows[0], { 설명, 비고 });
+  const [model] = await reopen(sheets, 'table-definition');
+  expect(model.attrs[0].items[0].description).toBe(expected);
 });
 
 test('a table definition typed by hand is read as it is meant', async () => {
@@ -266,12 +309,15 @@ test('a table definition typed by hand is read as it is meant', async () => {
         { '테이블 논리명': '주문', '컬럼 논리명': '번호', 'Not Null': 'Y' },
         { '테이블 논리명': '주문', '컬럼 논리명': '금액' },
         { '테이블 논리명': '없음', '컬럼 논리명': '금액' },
+        { '테이블 물리명': 'X', '컬럼 물리명': 'X_NO', PK: 'Y' },
+        { '테이블 물리명': 'ORD', '컬럼 물리명': 'X_NO' },
       ],
     },
     {
       name: '관계 목록',
       rows: [
         { '부모 테이블 논리명': '고객', '자식 테이블 물리명': 'ORD', 'Null 허용': 'N' },
+        { '부모 테이블 물리명': 'X', '자식 테이블 물리명': 'ORD' },
         { '부모 테이블 논리명': '고객', '자식 테이블 물리명': '없음' },
       ],
     },
@@ -281,17 +327,18 @@ test('a table definition typed by hand is read as it is meant', async () => {
   expect(model).toMatchObject({
     modelName: '손으로',
     projectNm: '영업',
-    edges: [{ data: { isIdenRel: false } }],
+    edges: [{ data: { isIdenRel: false } }, { data: { nameMaps: [{ X_NO: 'X_NO' }] } }],
   });
   expect(model.nodes.map(({ data, position }) => [data.entityName, position.x])).toEqual([
     ['고객', 100],
     ['주문', 400],
-    ['무제', 700],
+    ['X', 700],
   ]);
   expect(model.attrs[0].items).toMatchObject([{ symbol: '#', dataLength: '0', description: '참고' }]);
   expect(model.attrs[1].items).toMatchObject([
     { edgeId: [model.edges[0].id] },
     { text: '금액', symbol: 'o' },
+    { text: 'X_NO' },
   ]);
   expect(model.edges[0].data?.markerEnd).toBe('_OneOrMore');
 });
@@ -472,15 +519,32 @@ test('names changed in a backup arrive, also those that were emptied', async () 
   expect(await dataOf()).toMatchObject([{ physicalName: 'OLD' }, { physicalName: 'OLD' }]);
 });
 
-test.each(['Y', 'y', 'Yes', '예', 'O', 'o', 1, true, ' TRUE ', '○', '✓', 'V', 'PK'])(
+test.each([1, true, ' TRUE ', ...'Y y Yes 예 O o ○ ✓ V PK PK2 PK/FK PK,FK'.split(' ')])(
   '%j in a column of ticks is a yes',
   async (yes) => {
     const sheets = buildWorkbookSheets(buildModel({ 고객: ['이름'] }), 'table-definition');
     sheets[2].rows[0].PK = yes;
-    const { models } = await reread(sheets);
+    const { models, warnings } = await reread(sheets);
     expect(models[0].attrs[0].items).toMatchObject([{ symbol: '#', isIdentifier: true, isNotNull: true }]);
+    expect(warnings).toEqual([]);
   },
 );
+
+test('a mark means what its column asks for, and one that says nothing is named', async () => {
+  const marks = ['NN', 'NOT NULL', '필수', 'NULL', 'N', '미정'];
+  const sheets = buildWorkbookSheets(buildModel({ 고객: ['#번호'], 주문: marks }), 'table-definition');
+  const [, , columns, lines] = sheets.map(({ rows }) => rows);
+  for (const [i, mark] of marks.entries()) columns[i + 1]['Not Null'] = mark;
+  columns[1].PK = 'PK 아님';
+  lines.push({ '부모 테이블 논리명': '고객', '자식 테이블 논리명': '주문', 'Null 허용': 'NOT NULL' });
+  const { models, warnings } = await reread(sheets);
+  expect(rowsOf(models[0], models[0].nodes[1].id).join(' ')).toBe('*NN *NOT NULL *필수 NULL N 미정');
+  expect(models[0].edges[0].data).toMatchObject({ nullCheck: false });
+  expect(warnings).toEqual([
+    '[컬럼 목록] 알 수 없어 "N"으로 읽는 "PK" 표시: PK 아님 (1개)',
+    '[컬럼 목록] 알 수 없어 "N"으로 읽는 "Not Null" 표시: 미정 (1개)',
+  ]);
+});
 
 test('many tables of a definition stand in rows, not in one that no screen can show', async () => {
   const names = Array.from({ length: 20 }, (_, i) => `표${i}`);

@@ -1,12 +1,14 @@
 import { UserError } from '@/core/support/UserError';
+import { groupBy } from '@/model/records/groupBy';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
-import { LeftOutRows } from './leftOutRows';
+import { LeftOutRows, ROW_NAMES, textIn } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
 import { recordsOf, type Workbook } from './readWorkbook';
 import { continuedBy, type ExcelFormat, SHEET_NAMES, type SheetRow } from './sheets';
 import { splitByModel } from './splitByModel';
+import { readTick } from './ticks';
 
 /** What a workbook holds, or what it lacks to hold models. */
 export interface WorkbookContent {
@@ -34,7 +36,9 @@ export function readModels(given: Workbook, layout?: ExcelFormat): WorkbookConte
   const models = (format === 'standard' ? readBackup : readDefinitions)(workbook, leftOut);
   const warnings = [
     ...leftOut.warnings(),
-    ...(format === 'standard' ? [] : describeForeignColumns(workbook)),
+    ...(format === 'standard'
+      ? []
+      : [...describeForeignColumns(workbook), ...describeUnknownMarks(workbook)]),
   ];
   const tableNames = workbook.get('테이블 목록')?.[0];
   if (format === 'table-definition' && tableNames && !tableNames.includes('모델명')) {
@@ -104,6 +108,25 @@ function describeForeignColumns(workbook: Workbook): string[] {
       return name && !isKnown && rows.some((row) => row[i] !== undefined);
     });
     return foreign.length > 0 ? `[${sheet}] 모델에 담을 곳이 없어 제외되는 컬럼: ${foreign.join(', ')}` : [];
+  });
+}
+
+const TICKED_COLUMNS = [
+  ['컬럼 목록', 'PK'],
+  ['컬럼 목록', 'Not Null'],
+  ['관계 목록', 'Null 허용'],
+];
+
+/** Warnings about marks that are neither a yes nor a no. */
+function describeUnknownMarks(workbook: Workbook): string[] {
+  return TICKED_COLUMNS.flatMap(([sheet, column]) => {
+    const rows = recordsOf(workbook.get(sheet) ?? []).filter(ROW_NAMES[sheet]);
+    const unknown = Array.from(groupBy(rows, (row) => textIn(row, column)))
+      .filter(([mark]) => readTick(mark, column) === undefined)
+      .map(([mark, { length }]) => `${mark} (${length}개)`);
+    return unknown.length > 0
+      ? `[${sheet}] 알 수 없어 "N"으로 읽는 "${column}" 표시: ${unknown.join(', ')}`
+      : [];
   });
 }
 

@@ -8,9 +8,10 @@ import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { readModel } from '@/model/records/readModel';
 import { carriesLine } from '@/model/relationships/carriedKeys';
-import { isYes, type LeftOutRows, textIn } from './leftOutRows';
+import { type LeftOutRows, textIn } from './leftOutRows';
 import { MODEL_COLUMN, type SheetRow } from './sheets';
 import type { ModelRows } from './splitByModel';
+import { isYes } from './ticks';
 
 /**
  * A model from its backup. Its boxes and lines get ids of their own: the same file may be opened twice. `columns` are

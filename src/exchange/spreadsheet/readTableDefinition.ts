@@ -10,9 +10,10 @@ import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { splitType } from '@/model/sql/dataTypes';
-import { isYes, type LeftOutRows, textIn } from './leftOutRows';
-import type { SheetRow } from './sheets';
+import { type LeftOutRows, textIn } from './leftOutRows';
+import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
+import { isYes } from './ticks';
 
 interface Table {
   id: string;
@@ -117,7 +118,8 @@ const isTable = (row: SheetRow): boolean =>
 const tableOf = (row: SheetRow): Table => ({
   id: `randomnode_${randomId(10)}`,
   formerId: textIn(row, '테이블 ID'),
-  name: row.논리명 === undefined ? '무제' : textIn(row, '논리명'),
+  // Databases know no logical names; what nobody has named otherwise is called as there.
+  name: textIn(row, '논리명') || textIn(row, '물리명') || '무제',
   physicalName: textIn(row, '물리명'),
   description: textIn(row, '설명'),
   isListedEmpty: textIn(row, '컬럼 수') === '0',
@@ -134,7 +136,7 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
   const byPhysicalName = groupBy(tables, (table) => table.physicalName);
   const byName = groupBy(tables, (table) => table.name);
   return (physicalName, name) => {
-    const both = byBoth.get(pathOf(physicalName, name));
+    const both = byBoth.get(pathOf(physicalName, name || physicalName));
     if (both) return both;
     const one =
       (physicalName && (byPhysicalName.get(physicalName) ?? byName.get(physicalName))) ||
@@ -144,15 +146,13 @@ function finderOf(tables: Table[]): (physicalName: string, name: string) => Tabl
 }
 
 function itemOf(row: SheetRow): AttrItem {
-  // People also number the columns of a key.
-  const placeInKey = Number(textIn(row, 'PK'));
-  const isIdentifier = isYes(row, 'PK') || (Number.isInteger(placeInKey) && placeInKey > 0);
+  const isIdentifier = isYes(row, 'PK');
   const isNotNull = isIdentifier || isYes(row, 'Not Null');
   const dataType = textIn(row, '데이터 타입');
   const { name, length } = splitType(dataType);
   return {
     id: randomId(10),
-    text: textIn(row, '컬럼 논리명'),
+    text: textIn(row, '컬럼 논리명') || textIn(row, '컬럼 물리명'),
     physicalName: textIn(row, '컬럼 물리명'),
     symbol: isIdentifier ? '#' : isNotNull ? '*' : 'o',
     dataType: name || dataType,
@@ -160,9 +160,18 @@ function itemOf(row: SheetRow): AttrItem {
     isIdentifier,
     isNotNull,
     defaultValue: textIn(row, '기본값'),
-    description: textIn(row, '설명') || textIn(row, 'Description') || textIn(row, '비고'),
+    description: descriptionIn(row),
     edgeId: [],
   };
+}
+
+/** What a row says of its column, each text once. People fill cells that say nothing with "-". */
+function descriptionIn(row: SheetRow): string {
+  const texts = ['설명', 'Description', '비고'].map((column) => textIn(row, column));
+  const told = texts.filter((text) => text && text !== '-');
+  const isNew = (text: string, i: number) =>
+    !told.slice(0, i).some((earlier) => `\n${earlier}\n`.includes(`\n${text}\n`));
+  return told.filter(isNew).join('\n') || texts[0];
 }
 
 /** The handles in the id of a line that this program wrote. */
@@ -180,14 +189,17 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
-  const isIdenRel = textIn(row, '관계 유형').startsWith('식별');
+  const type = textIn(row, '관계 유형');
+  const isIdenRel = type.startsWith('식별');
+  const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const pairs = findKeys(parent, child, isIdenRel, label);
+  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label) : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
   const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
+    isConfirmed,
     markerStart: isNullable ? '_ZeroOrOne' : '_OnlyOne',
     // The program's own lines end so, also where their keys may not be empty.
     markerEnd: stored || isIdenRel || isYes(row, 'Null 허용') ? '_ZeroOneOrMore' : '_OneOrMore',

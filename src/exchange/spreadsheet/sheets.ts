@@ -25,6 +25,8 @@ export interface Sheet {
   rows: SheetRow[];
   /** The first columns, which stand there also when no row has such a field. */
   columns?: Column[];
+  /** The column in which a typed "01" stays as it is. */
+  textColumn?: string;
   /** False for a sheet of notes: then the column names only keep the cells apart. */
   hasHeading?: boolean;
   /** By row and column, for a sheet that is a picture as well. Such cells stand in the middle. */
@@ -46,6 +48,9 @@ export const SHEET_NAMES = {
 
 /** The column that tells in a workbook of several models whose row it is. */
 export const MODEL_COLUMN = '모델명';
+
+/** What the table definition adds to the kind of a line that is only a suggestion. */
+export const UNCONFIRMED = '미확정';
 
 export type CellValue = string | number | boolean | null;
 

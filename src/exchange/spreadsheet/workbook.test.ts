@@ -116,6 +116,21 @@ test('cells keep their kind and every character', async () => {
   expect(B3.f).toBeUndefined();
 });
 
+test('a code typed as a default value stays one, and no other column is written as text', async () => {
+  const model = shop();
+  for (const item of model.attrs[0].items) Object.assign(item, { defaultValue: '01', description: '가\n나' });
+  const layout = 'table-definition';
+  for (const sheets of [buildWorkbookSheets(model, layout), buildMultiModelSheets([model], layout)]) {
+    const { Sheets } = XLSX.read(await writeWorkbook(sheets), { cellNF: true, cellStyles: true });
+    const { '!cols': columns = [], ...cells } = Sheets['컬럼 목록'];
+    const texts = Object.keys(cells).filter((place) => cells[place].z === '@');
+    expect(texts.map((place) => cells[place].v)).toEqual(['01', '01']);
+    // The format of the column is what new rows and empty cells go by.
+    const styled = columns.flatMap((column, i) => ('style' in column && column.style !== '0' ? i : []));
+    expect(styled).toEqual([XLSX.utils.decode_cell(texts[0]).c]);
+  }
+});
+
 test('a text too long for a cell goes on in the next column', async () => {
   const picture = `${'x'.repeat(CELL_TEXT_LIMIT - 1)}😀${'y'.repeat(CELL_TEXT_LIMIT)}`;
   const row = { dataJson: picture, id: 7, 'id (2)': 8 };

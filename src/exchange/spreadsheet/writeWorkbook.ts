@@ -8,8 +8,10 @@ const PACKAGE = 'http://schemas.openxmlformats.org/package/2006';
 const DOCUMENT = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const CONTENT = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
 
-/** Style 1 is the heading row's, 2 that of rows with a text of several lines; the looks of single cells follow. */
-const FIRST_LOOK = 3;
+/** Styles by number: 0 is the usual one, 1 that of rows with a text of several lines; 2 and 3 are the text column's. */
+const HEADING = 4;
+/** The looks of single cells follow. */
+const FIRST_LOOK = 5;
 /** In points. */
 const LINE_HEIGHT = 14;
 const MAX_ROW_HEIGHT = 409;
@@ -30,6 +32,9 @@ function styles(looks: CellLook[]): string {
   const look = (_look: CellLook, i: number) =>
     `<xf xfId="0" fontId="${i + 2}" fillId="${i + 3}" borderId="${i + 1}" applyFont="1" applyFill="1" ` +
     'applyBorder="1" applyAlignment="1"><alignment horizontal="center" vertical="center" wrapText="1"/></xf>';
+  const wrapped = 'applyAlignment="1"><alignment vertical="top" wrapText="1"/></xf>';
+  // 49 is the spreadsheet's own number for the format "text".
+  const asText = 'numFmtId="49" applyNumberFormat="1"';
   const none = '<fill><patternFill patternType="none"/></fill>';
   return (
     `${HEAD}<styleSheet xmlns="${MAIN}">` +
@@ -44,8 +49,10 @@ function styles(looks: CellLook[]): string {
     '<cellStyleXfs count="1"><xf/></cellStyleXfs>' +
     part('cellXfs', [
       '<xf xfId="0"/>',
+      `<xf xfId="0" ${wrapped}`,
+      `<xf xfId="0" ${asText}/>`,
+      `<xf xfId="0" ${asText} ${wrapped}`,
       '<xf xfId="0" fontId="1" fillId="2" applyFont="1" applyFill="1"/>',
-      '<xf xfId="0" applyAlignment="1"><alignment vertical="top" wrapText="1"/></xf>',
       ...looks.map(look),
     ]) +
     '</styleSheet>'
@@ -99,16 +106,25 @@ export async function writeWorkbook(sheets: Sheet[]): Promise<Uint8Array<ArrayBu
 function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
   const { rows, columns: given = [], hasHeading = true } = sheet;
   const table = toTable(rows, given);
-  const names = columnNames(table[0]?.length ?? 0);
+  const [heading = []] = table;
+  const names = columnNames(heading.length);
   if (!hasHeading) table.shift();
-  const columns = names.map((name, i) => ({ name, width: given[i]?.width ?? widthOf(table, i) }));
+  const columns = names.map((name, i) => ({
+    name,
+    width: given[i]?.width ?? widthOf(table, i),
+    // In a column of this format, rows that people add have it, too.
+    style: heading[i] === sheet.textColumn ? 2 : 0,
+  }));
   yield `${HEAD}<worksheet xmlns="${MAIN}">`;
   if (hasHeading && table.length > 0) {
     yield '<sheetViews><sheetView workbookViewId="0"><pane ySplit="1" topLeftCell="A2" activePane="bottomLeft" state="frozen"/></sheetView></sheetViews>';
   }
   if (columns.length > 0) {
     yield `<cols>${columns
-      .map(({ width }, i) => `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1"/>`)
+      .map(
+        ({ width, style }, i) =>
+          `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1" style="${style}"/>`,
+      )
       .join('')}</cols>`;
   }
   yield '<sheetData>';
@@ -124,17 +140,19 @@ function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
 function rowXml(
   row: CellValue[],
   number: number,
-  columns: { name: string; width: number }[],
+  columns: { name: string; width: number; style: number }[],
   { hasHeading = true, looks: own, rowHeights }: Sheet,
   looks: CellLook[],
 ): string {
   const lineCount = Math.max(...row.map((value, i) => countLines(value, columns[i].width)));
-  const usual = hasHeading && number === 1 ? ' s="1"' : lineCount > 1 ? ' s="2"' : '';
+  const usualStyle = (i: number) =>
+    hasHeading && number === 1 ? HEADING : columns[i].style + (lineCount > 1 ? 1 : 0);
   let cells = '';
   for (const [i, value] of row.entries()) {
     if (value === null || value === '') continue;
     const look = own?.[number - 1]?.[i];
-    const start = `<c r="${columns[i].name}${number}"${look ? ` s="${FIRST_LOOK + looks.indexOf(look)}"` : usual}`;
+    const style = look ? FIRST_LOOK + looks.indexOf(look) : usualStyle(i);
+    const start = `<c r="${columns[i].name}${number}" s="${style}"`;
     if (typeof value === 'number') cells += `${start}><v>${value}</v></c>`;
     else if (typeof value === 'boolean') cells += `${start} t="b"><v>${value ? 1 : 0}</v></c>`;
     else cells += `${start} t="inlineStr"><is><t xml:space="preserve">${escapeCell(value)}</t></is></c>`;

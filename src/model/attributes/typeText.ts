@@ -5,9 +5,9 @@ export const sizeText = (size: string | number | undefined): string => String(si
 
 type Sizes = Pick<AttrItem, 'dataLength' | 'dataPrecision'>;
 
-/** Splits what files write as one length: "7,4" is a length with a precision. */
+/** Splits what files write as one length: "7,4" or "7.4" is a length with a precision, and "20.0" a mere number. */
 export function readSize(size: string | number): Sizes {
-  const [, dataLength, dataPrecision] = /^\s*(\d+)\s*,\s*(\d+)\s*$/.exec(String(size)) ?? [];
+  const [, dataLength, dataPrecision] = /^\s*(\d+)\s*(?:,|\.(?!0+$))\s*(\d+)\s*$/.exec(String(size)) ?? [];
   return dataPrecision ? { dataLength, dataPrecision } : { dataLength: size };
 }
 

@@ -141,10 +141,10 @@ export function readScriptType(name: string, length: string): { dataType: string
   };
 }
 
-/** "10", "10,2", "20 BYTE" */
-const LENGTH = /^\s*(\d+)(?:\s*,\s*(\d+)|\s+(CHAR|BYTE)\b)?/i;
+/** "10", "10,2" or "10.2", "20 BYTE" */
+const LENGTH = /^\s*(\d+)(?:\s*(?:,|\.(?!0+$))\s*(\d+)|\s+(CHAR|BYTE)\b)?/i;
 /** Words and at most one bracket with numbers; whatever else is written is no type. */
-const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,]+(?:char|byte)?|max)\)((?: [a-z]+)*))?$/i;
+const TYPE = /^([a-z]\w*(?: [a-z]\w*)*)(?: ?\(([\d ,.]+(?:char|byte)?|max)\)((?: [a-z]+)*))?$/i;
 
 /** Splits a type that is written with its length, such as "VARCHAR2(20)". The name is empty if `text` is no type. */
 export function splitType(text: string): { name: string; length?: string } {

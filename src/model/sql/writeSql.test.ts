@@ -32,6 +32,7 @@ test.each<[string, string, string, string[]]>([
   ['NVARCHAR2', '20', '', ['VARCHAR(20)', 'NVARCHAR2(20)', 'VARCHAR(20)', 'NVARCHAR(20)']],
   ['NUMBER', '7', '4', ['DECIMAL(7,4)', 'NUMBER(7,4)', 'NUMERIC(7,4)', 'DECIMAL(7,4)']],
   ['decimal( 10, 2 )', '', '', ['DECIMAL(10,2)', 'NUMBER(10,2)', 'NUMERIC(10,2)', 'DECIMAL(10,2)']],
+  ['NUMBER(15.2)', '', '', ['DECIMAL(15,2)', 'NUMBER(15,2)', 'NUMERIC(15,2)', 'DECIMAL(15,2)']],
   ['INTEGER', '10', '', ['INT', 'NUMBER(10)', 'INTEGER', 'INT']],
   ['NUMBER', '', '', ['DECIMAL(38,10)', 'NUMBER', 'NUMERIC', 'DECIMAL(38,10)']],
   ['double', '', '', ['double', 'BINARY_DOUBLE', 'DOUBLE PRECISION', 'FLOAT']],

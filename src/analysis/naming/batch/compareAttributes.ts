@@ -1,5 +1,5 @@
 import { breathe, mapGently } from '@/core/support/breathe';
-import { meansYes } from '@/exchange/spreadsheet/leftOutRows';
+import { readTick } from '@/exchange/spreadsheet/ticks';
 import { readSize } from '@/model/attributes/typeText';
 import { groupBy } from '@/model/records/groupBy';
 import { splitType } from '@/model/sql/dataTypes';
@@ -35,12 +35,10 @@ export interface AttributeCompareRow {
   errorMessage?: string;
 }
 
-const NO = /^(?:no?|아니오|false|0|[x×✗✕-]?)$/i;
-
 /** The form in which values are compared and written; nothing for a flag that is neither yes nor no. */
 export function normalizeCompareValue(value: Value, field: BatchField): Value | undefined {
   const { kind } = columnOf(field);
-  if (kind === 'flag') return meansYes(String(value)) || (NO.test(String(value)) ? false : undefined);
+  if (kind === 'flag') return readTick(String(value));
   const text = String(value).replaceAll('\r\n', '\n').trim().normalize('NFC');
   return kind === 'number' && text && Number.isFinite(Number(text)) ? Number(text) : text;
 }
