@@ -103,12 +103,11 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   // What the canvas knows of the open models belongs to them, before anybody asks whether they may go.
   EventBus.emit('FLOW-SAVE');
   if (options.isWanted?.() === false) return [];
-  models = await withoutRefused(models);
+  // What was saved since the models were asked for would go back to what it was: then the server is asked once more.
+  const isOutdated = () => models.some(({ key }) => findModel(key)?.dgrmVerNo !== openBefore[key]?.dgrmVerNo);
+  if (!isOutdated()) models = await withoutRefused(models);
   if (!isHere()) return [];
-  // What was saved since the models were asked for would go back to what it was: the server is asked once more.
-  if (models.some(({ key }) => findModel(key)?.dgrmVerNo !== openBefore[key]?.dgrmVerNo)) {
-    return openCloudModels(models.map(idOnServer), options);
-  }
+  if (isOutdated()) return openCloudModels(models.map(idOnServer), options);
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
   const { liveParticipation } = workspace();
   if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {
