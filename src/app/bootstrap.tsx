@@ -1,5 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { followOwner } from '@/account/session/followOwner';
+import { answerOtherWindows } from '@/account/session/otherWindows';
 import { finishSignOut } from '@/account/session/signOut';
 import { initRum } from '@/account/telemetry/rumClient';
 import { hasOwnPrompts } from '@/assistant/chat/prompts';
@@ -18,7 +19,10 @@ import { silenceResizeObserver } from './resizeObserverNoise';
 
 /** Starts the page. Runs once. */
 export async function bootstrap(): Promise<void> {
-  if (!getEditionConfig().isStandalone) followOwner();
+  if (!getEditionConfig().isStandalone) {
+    followOwner();
+    answerOtherWindows();
+  }
   await finishSignOut();
   silenceResizeObserver();
   const { edition, isStandalone } = getEditionConfig();

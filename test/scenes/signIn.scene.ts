@@ -154,6 +154,21 @@ test('a window that keeps nothing holds its work for its user, also when he can 
   await page.locator('.react-flow__node').waitFor();
 });
 
+test('whoever may sign in next reads of work that only another window holds', async () => {
+  const { page, address } = await startCloudPage();
+  await signIn(page, 'user1');
+  const second = await page.context().newPage();
+  await second.goto(address);
+  await second.getByRole('button', { name: '확인' }).click();
+  await second.getByRole('button', { name: 'Skip' }).click();
+  await choose(second, '다이어그램', '엔터티 추가');
+  await second.locator('.react-flow__node').waitFor();
+  await page.getByRole('button', { name: 'Skip' }).click();
+  await page.getByText('김하나').click();
+  await page.getByRole('menuitem', { name: 'Sign Out' }).click();
+  await page.getByText('작업이 있습니다: 다른 창에서 저장하지 않은 작업.').waitFor();
+});
+
 test('Google and Naver let their users in; a way back that this page has not begun is refused', async () => {
   const { page, address, backend } = await startCloudPage();
   const popup = page.context().waitForEvent('page');

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { hasLeftWork, listLastWork } from '@/account/session/leftWork';
+import { isWorkElsewhere } from '@/account/session/otherWindows';
 import { type Dismissal, dismissal } from '@/core/storage/owner';
 import { Alert } from '@/ui/kit';
 import { AuthSideLayout } from './frame/AuthSideLayout';
@@ -13,14 +14,19 @@ const REASONS: Record<Dismissal, string> = {
 
 /** Tells whoever signs in next what the last user would lose by it. */
 function LastWork() {
-  const [work, setWork] = useState<string[]>([]);
+  const [kept, setKept] = useState<string[]>([]);
+  const [isElsewhere, setIsElsewhere] = useState(false);
   useEffect(() => {
-    const look = () => void listLastWork().then(setWork);
+    const look = () => {
+      void listLastWork().then(setKept);
+      void isWorkElsewhere().then(setIsElsewhere);
+    };
     look();
     // He may still be at work in another window.
     window.addEventListener('focus', look);
     return () => window.removeEventListener('focus', look);
   }, []);
+  const work = [...kept, ...(isElsewhere ? ['다른 창에서 저장하지 않은 작업'] : [])];
   if (work.length === 0) return null;
   return (
     <Alert showIcon className="mb-4">

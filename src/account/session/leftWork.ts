@@ -1,7 +1,7 @@
 import { isSameWork } from '@/core/history/isSameWork';
 import { isChangedSince, recordMaps } from '@/core/state/daExtensionSlice';
 import type { KeptName } from '@/core/state/keepers';
-import { keepers, listModels, store } from '@/core/state/store';
+import { keepers, listModels, modelAutosave, store } from '@/core/state/store';
 import { forgetBetweenUsers, listKept } from '@/core/storage/forgetUser';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { owner } from '@/core/storage/owner';
@@ -70,6 +70,13 @@ export function ownRecords(): string[] {
 /** Whether the window that keeps the models has this one as it is here. */
 export const isAsFound = (model: ModelRecord): boolean =>
   !!found?.some((before) => before.key === model.key && isSameWork(before, model));
+
+/** Whether there is work in this window that is on no disk. */
+export function holdsUnsaved(): boolean {
+  const open = modelDataDB.isReadOnly ? listModels() : modelAutosave.unsavedModels;
+  const models = [...open, ...(left?.models ?? [])];
+  return models.some((model) => isUnsaved(model) && !isAsFound(model)) || ownRecords().length > 0;
+}
 
 /**
  * Keeps models in memory until their user is back: not every window may write to the disk, and not every disk has

@@ -1,8 +1,7 @@
-import { isAsFound, noteFound, ownRecords } from '@/account/session/leftWork';
+import { holdsUnsaved, noteFound } from '@/account/session/leftWork';
 import { leaveSaving } from '@/core/state/store';
 import { modelDataDB } from '@/core/storage/modelDataDB';
 import { claimModels } from '@/core/storage/modelsLock';
-import { modelsToSave } from '@/editing/models';
 
 const OTHER_WINDOW = 'Kestrova가 다른 창에 이미 열려 있습니다.';
 const NOTICE = '이 창에서 바꾼 내용은 자동 저장되지 않으니 직접 저장해주세요.';
@@ -14,7 +13,7 @@ export async function settleWhoSaves(): Promise<void> {
 
 /** The browser asks before a window goes whose work nobody keeps. */
 const holdBack = (event: Event) => {
-  if (!modelsToSave().every(isAsFound) || ownRecords().length > 0) event.preventDefault();
+  if (holdsUnsaved()) event.preventDefault();
 };
 
 /** To be called once the models are open. Answers what to tell the user of a window that keeps nothing. */

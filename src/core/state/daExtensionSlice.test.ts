@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import reducer, { type WorkflowName, workflowActions } from './daExtensionSlice';
+import reducer, { isChangedSince, type WorkflowName, workflowActions } from './daExtensionSlice';
 
 const { initWorkflow, storeStep, clearWorkflow, followModel, moveRecords, restoreRecords } = workflowActions;
 const fresh = () => reducer(undefined, { type: 'start' });
@@ -20,6 +20,13 @@ test('a stored step gets its own time, and an edit shares every row it leaves al
     expect.toSatisfy((row) => row === rows[0]),
   );
   expect(second.termCandidateWorkflow).toBe(first.termCandidateWorkflow);
+});
+
+test('a correction by hand is work, though the result is no newer by it', () => {
+  const step = { ...word, step: 'step1' as const, result: {}, timestamp: '2026-01-01' };
+  const { a } = reducer(fresh(), storeStep(step)).wordCandidateWorkflow;
+  expect(a.step1?.timestamp).toBe('2026-01-01');
+  expect(isChangedSince(a, '2026-02-01')).toBe(true);
 });
 
 test('opening anew empties a workflow, but keeps an uploaded batch', () => {

@@ -11,6 +11,8 @@ export interface StoredStep {
   timestamp?: string;
   /** When the run began that gave it. What is made of a result by hand is no newer than that run. */
   begunAt?: string;
+  /** When the user last changed something in it that leaves the result as new as it was. */
+  notedAt?: string;
   /** False for choices, and for work that is not finished yet. */
   completed?: boolean;
   [field: string]: unknown;
@@ -196,7 +198,8 @@ const OPENING_FIELDS = ['currentStep', 'lastUpdated', 'persistWorkflow', 'scope'
 /** Whether a step, or the analysis as a whole, has given something after `time`, or the user has corrected it. */
 export const isChangedSince = (record: object | undefined, time: string): boolean =>
   [record, ...Object.values(record ?? {})].some(
-    (part) => isRecord(part) && typeof part.timestamp === 'string' && part.timestamp > time,
+    (part) =>
+      isRecord(part) && [part.timestamp, part.notedAt].some((at) => typeof at === 'string' && at > time),
   );
 
 /** `records` with the one of `from` under the key `to`. If that has one with content already, both stay in place. */
@@ -222,14 +225,15 @@ const daExtensionSlice = createSlice({
         {
           step,
           result,
-          timestamp = now(),
+          timestamp,
           begunAt,
         }: RecordPlace & { step: StepKey; result: object; timestamp?: string; begunAt?: string },
         { [step]: before },
       ) => ({
         [step]: Object.freeze({
           ...result,
-          timestamp,
+          timestamp: timestamp ?? now(),
+          notedAt: timestamp && now(),
           begunAt: begunAt ?? before?.begunAt ?? before?.timestamp,
         }),
       }),

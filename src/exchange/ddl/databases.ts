@@ -27,6 +27,8 @@ interface Database {
   textLength: number;
   /** How many letters the texts of a row may have together, beside those without a limit. */
   rowLength?: number;
+  /** How many letters it takes of a comment, where the script can't hold them all. */
+  commentLengths?: { table: number; column: number };
   hasDefaultFirst?: boolean;
   /** Where tables stand that name no schema. */
   usualSchema?: string;
@@ -93,6 +95,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
     keyLength: 768,
     textLength: 16_000,
     rowLength: 16_000,
+    commentLengths: { table: 2048, column: 1024 },
     namedSchema: 'public',
     createSchema: (name) => `CREATE SCHEMA IF NOT EXISTS ${quoteName(name, 'mysql')};`,
     drop: (table) => `DROP TABLE IF EXISTS ${table};`,

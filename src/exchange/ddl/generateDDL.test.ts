@@ -124,6 +124,23 @@ describe.each(SERVERS)('%s', (kind, start, isMissing) => {
     expect(await server.run('SELECT count(*) FROM 금고;')).toEqual(['0']);
   });
 
+  test('what is written about a table reaches it unless it has a name; the script says what is cut or hidden', async () => {
+    const model = modelOf({ USERS: ['#ID'], ITEM: ['#ID'], 고객: ['#ID'] }, [], {
+      'USERS.ID': { description: '가'.repeat(1025) },
+    });
+    const [users, item, customer] = model.nodes.map(({ data }) => data);
+    Object.assign(users, { entityDescription: '회원'.repeat(1025), logicalOnly: true });
+    Object.assign(item, { entityDescription: '신규엔터티 설명...' });
+    Object.assign(customer, { entityDescription: '회원' });
+    const { ddl, remarks } = await runTwice(model);
+    const comments = [...ddl.matchAll(/TABLE (\S+) (?:COMMENT =|IS) '(..)/g)];
+    expect(comments.map(([, ...comment]) => comment.join())).toEqual(['USERS,회원', 'ITEM,IT', '고객,고객']);
+    expect(remarks).toEqual([
+      'USERS: 물리 ERD에 보이지 않는 엔터티의 테이블',
+      ...(kind === 'mysql' ? ['USERS: 2,048자 뒤가 잘리는 주석', 'USERS.ID: 1,024자 뒤가 잘리는 주석'] : []),
+    ]);
+  });
+
   test('a table that the diagram shows twice is made once, and not from a sketch', async () => {
     const model = modelOf({ '고객 (초안)': [], 고객: ['#번호'], 주문: ['#번호'], '고객 (사본)': ['#번호'] }, [
       ['고객 (사본)', '주문'],

@@ -1,4 +1,5 @@
-import { inOneLine, textOf } from '@/model/records/names';
+import { inOneLine, isRepeatedName, textOf } from '@/model/records/names';
+import { NEW_ENTITY_DESCRIPTION } from '@/model/records/nodes';
 import { findOwnFunctions } from '@/model/sql/expressions';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { cutToBytes, quoteName, quoteText } from '@/model/sql/writeSql';
@@ -88,6 +89,8 @@ function writeScript(plan: TablePlan, earlier: TablePlan[], options: DDLGenerate
               ...describeNumbered(table),
               ...describeLongKeys(table),
               ...describeForced(table),
+              ...describeHidden(table),
+              ...(options.includeComments ? describeLongComments(table, kind) : []),
             ].map(remark),
             createTable(table, options),
           ]
@@ -210,6 +213,26 @@ function describeForced({ quoted, key }: Table): string[] {
     : [];
 }
 
+/** Who looks at the physical diagram doesn't expect these tables. */
+const describeHidden = ({ quoted, data }: Table): string[] =>
+  data.logicalOnly === true ? [`${quoted}: 물리 ERD에 보이지 않는 엔터티의 테이블`] : [];
+
+function describeLongComments(table: Table, kind: DatabaseKind): string[] {
+  const lengths = DATABASES[kind].commentLengths;
+  if (!lengths) return [];
+  const comments: [place: string, comment: string, most: number][] = [
+    [table.quoted, tableCommentOf(table), lengths.table],
+    ...table.columns.map((column): [string, string, number] => [
+      `${table.quoted}.${column.quoted}`,
+      commentOf(column),
+      lengths.column,
+    ]),
+  ];
+  return comments
+    .filter(([, comment, most]) => cutText(comment, most) !== comment)
+    .map(([place, , most]) => `${place}: ${most.toLocaleString()}자 뒤가 잘리는 주석`);
+}
+
 const isTooLong = ({ isTooLong, parent }: Reference): boolean => !!(isTooLong || parent.key.isTooLong);
 
 /** The lines of a model that become no foreign key. */
@@ -254,29 +277,36 @@ function createTable(table: Table, { dbType, includeComments }: DDLGenerateOptio
   return `CREATE TABLE ${table.quoted} (\n${lines.join(',\n')}\n);`;
 }
 
-/** The longest comment that MySQL takes for a column. */
-const INLINE_COMMENT_LENGTH = 1024;
+const cutText = (text: string, length = text.length): string =>
+  text.length > length ? [...text].slice(0, length).join('') : text;
 
 function writeColumn(column: Column, kind: DatabaseKind, isCommented: boolean): string {
-  const { hasDefaultFirst, commentColumn } = DATABASES[kind];
+  const { hasDefaultFirst, commentColumn, commentLengths } = DATABASES[kind];
   const value = defaultOf(column, kind);
   const clauses = [column.isRequired ? 'NOT NULL' : 'NULL', value && `DEFAULT ${value}`];
   if (hasDefaultFirst) clauses.reverse();
   const comment = commentOf(column);
   if (isCommented && !commentColumn && comment) {
-    clauses.push(`COMMENT ${quoteText([...comment].slice(0, INLINE_COMMENT_LENGTH).join(''), kind)}`);
+    clauses.push(`COMMENT ${quoteText(cutText(comment, commentLengths?.column), kind)}`);
   }
   return [column.quoted, typeOf(column, kind), ...clauses].filter(Boolean).join(' ');
 }
 
 const commentOf = ({ item }: Column): string => textOf(item.description) || item.text;
 
+/** The logical name, or what is written about the table where that says nothing new. */
+function tableCommentOf({ data, givenName }: Table): string {
+  const name = textOf(data.entityName) || textOf(data.label) || textOf(data.physicalName);
+  const description = textOf(data.entityDescription).trim();
+  const isWritten = !!description && description !== NEW_ENTITY_DESCRIPTION;
+  return isWritten && isRepeatedName(name, givenName) ? description : name;
+}
+
 function commentOn(table: Table, kind: DatabaseKind): string[] {
-  const { commentTable, commentColumn } = DATABASES[kind];
-  const { entityName, label, physicalName } = table.data;
-  const name = textOf(entityName) || textOf(label) || textOf(physicalName);
+  const { commentTable, commentColumn, commentLengths } = DATABASES[kind];
+  const text = cutText(tableCommentOf(table), commentLengths?.table);
   return [
-    ...(name ? [commentTable(table, name)] : []),
+    ...(text ? [commentTable(table, text)] : []),
     ...table.columns.flatMap((column) => {
       const comment = commentOf(column);
       return comment && commentColumn ? [commentColumn(table, column, comment)] : [];

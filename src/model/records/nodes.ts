@@ -91,6 +91,9 @@ export interface EntityTemplate {
 /** What an entity is called until somebody names it. */
 export const NEW_ENTITY_NAME = '새엔터티명';
 
+/** Stands where nobody has described an entity yet. */
+export const NEW_ENTITY_DESCRIPTION = '신규엔터티 설명...';
+
 export function createNewNode(template: EntityTemplate = {}): EntityBox {
   const id = template.id || `randomnode_${randomId()}`;
   const data = template.data ?? {};
@@ -105,7 +108,7 @@ export function createNewNode(template: EntityTemplate = {}): EntityBox {
       ...data,
       entityId: data.entityId || id,
       entityName: entityName || physicalName || NEW_ENTITY_NAME,
-      entityDescription: data.entityDescription || template.entityDescription || '신규엔터티 설명...',
+      entityDescription: data.entityDescription || template.entityDescription || NEW_ENTITY_DESCRIPTION,
       physicalName,
       lifecycle: data.lifecycle || '설계',
       logicalOnly: data.logicalOnly ?? isLogicalOnlyName(entityName),

@@ -271,6 +271,20 @@ test('a model that is opened anew while its save is under way comes with what wa
   expect(attributes()).toEqual(['#번호', '성명']);
 });
 
+test('a model that is saved while it is being opened anew comes with what was saved', async () => {
+  const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
+  const other = (await saveModelToCloudApi(activeModel(), 'user1')).mdlrmdlId ?? '';
+  await openCloudModels([mdlrmdlId]);
+  backend.disturb(OPEN, {});
+  backend.disturb(OPEN, { delayMs: 1500 });
+  const opened = openCloudModels([mdlrmdlId, other]);
+  await expect.poll(() => backend.requests.at(-1)?.query.mdlrmdlId).toBe(other);
+  renameAttribute('고객', '고객.이름', '성명');
+  await saveActiveToServer();
+  await opened;
+  expect(attributes()).toEqual(['#번호', '성명']);
+});
+
 test('a save that ends after its model was opened anew does not count for what is open now', async () => {
   const { mdlrmdlId = '' } = await saveModelToCloudApi(activeModel(), 'user1');
   await openCloudModels([mdlrmdlId]);

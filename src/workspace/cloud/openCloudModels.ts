@@ -79,6 +79,8 @@ async function withoutRefused(models: ModelRecord[]): Promise<ModelRecord[]> {
   }
 }
 
+const idOnServer = ({ sourceMdlrmdlId, mdlrmdlId }: ModelRecord): string => sourceMdlrmdlId ?? mdlrmdlId;
+
 /** Opens models of the server and shows the first. Answers with those that have opened; fails when one can't be had. */
 export async function openCloudModels(ids: string[], options: OpenOptions = {}): Promise<ModelRecord[]> {
   if (ids.length === 0) return [];
@@ -88,6 +90,7 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   // A model that is just being saved would come from the server in its former state.
   await savesUnderWay();
   if (!isHere()) return [];
+  const { multiModelData: openBefore } = workspace();
   dispatch(commonActions.setModelLoading(true));
   let models: ModelRecord[];
   try {
@@ -100,8 +103,11 @@ export async function openCloudModels(ids: string[], options: OpenOptions = {}):
   // What the canvas knows of the open models belongs to them, before anybody asks whether they may go.
   EventBus.emit('FLOW-SAVE');
   if (options.isWanted?.() === false) return [];
-  models = await withoutRefused(models);
+  // What was saved since the models were asked for would go back to what it was: then the server is asked once more.
+  const isOutdated = () => models.some(({ key }) => findModel(key)?.dgrmVerNo !== openBefore[key]?.dgrmVerNo);
+  if (!isOutdated()) models = await withoutRefused(models);
   if (!isHere()) return [];
+  if (isOutdated()) return openCloudModels(models.map(idOnServer), options);
   // What the server holds is older than what the others have: taken for this user's work it would undo theirs.
   const { liveParticipation } = workspace();
   if (liveParticipation.isOpen && models.some(({ mdlrmdlId }) => mdlrmdlId === liveParticipation.mdlrmdlId)) {

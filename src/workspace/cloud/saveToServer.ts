@@ -175,10 +175,11 @@ export async function saveProjectToServer(projectNm: string, listed: { key: stri
   const save = async (models: ModelRecord[]) => {
     const left = listOpen().find((model) => model.changed && isOthersModel(model));
     if (left) {
-      const reason = isOthersLive(left)
-        ? '라이브로 함께 작업하는 모델이라 소유자가 저장합니다.'
-        : '다른 사용자의 모델이라 저장하지 않았습니다. 내 모델로 남기려면 따로 저장해주세요.';
-      tellUser(`"${left.modelName}" 모델은 ${reason}`);
+      // Nobody here knows whether the owner takes part just now, and only he can save what the others do.
+      const wayOn = isOthersLive(left)
+        ? '소유자가 라이브에 참여해 저장해야 합니다. 사본을 남기려면 모델을 복제해 저장해주세요.'
+        : '내 모델로 남기려면 따로 저장해주세요.';
+      tellUser(`"${left.modelName}" 모델은 다른 사용자의 모델이라 저장하지 않았습니다. ${wayOn}`, 'warning');
     } else if (models.length === 0) tellUser(`"${projectNm}" 프로젝트에 저장할 변경사항이 없습니다.`);
     if (models.length === 0) return true;
     const unchanged = listOwn().length - models.length;

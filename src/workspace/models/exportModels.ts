@@ -4,6 +4,7 @@ import { isSameWork } from '@/core/history/isSameWork';
 import { type SaveResult, saveExcelFile, saveJsonFile } from '@/core/host/saveFile';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, listModels, store } from '@/core/state/store';
+import { getEditionConfig } from '@/core/support/edition';
 import { logError } from '@/core/support/logging';
 import { withoutUnanswered } from '@/editing/questions';
 import { writeModelFile, writeMultiModelFile } from '@/exchange/json/writeModelFile';
@@ -40,8 +41,10 @@ export async function exportModels({ keys, fileType, exportFormat, fileName }: E
         : await saveWorkbook(models, isSingle, exportFormat, name);
     if (!result.saved) return;
     // A workbook does not hold all of a model, so it counts as a report and not as saving. A model that the
-    // server has too still differs from its copy there.
-    if (fileType === 'json') for (const model of models) if (!model.mdlrmdlId) markSaved(model);
+    // server has too still differs from its copy there. Where models are saved on a server, a file is a download, and
+    // nobody knows whether the user has cancelled it.
+    if (fileType === 'json' && getEditionConfig().isStandalone)
+      for (const model of models) if (!model.mdlrmdlId) markSaved(model);
     if (fileType === 'json' && isSingle) noteFileName(models[0], result, fileName);
     tellUser(
       isSingle
