@@ -53,7 +53,7 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
       {isOpen ? (
         <NameField
           name={shown}
-          onType={(name) => keepTypedEntity(id, asNamed(name))}
+          onType={(name) => (name === shown ? forgetTypedName() : keepTypedEntity(id, asNamed(name)))}
           onCommit={(name) => updateEntity(id, asNamed(isUnfinished(name) ? '' : name))}
           onClose={(isTab) => {
             setOpen(false);
@@ -85,6 +85,7 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
 
   const write = useRef((typed: string) => {
     latest.current.written = typed;
+    forgetTypedName();
     latest.current.onCommit(typed);
   }).current;
   const commit = useRef(() => {
