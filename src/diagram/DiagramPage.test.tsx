@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
@@ -10,7 +11,7 @@ import { confirmNodeDelete } from '@/diagram/selection/deletion';
 import { canvasState } from '@/diagram/view/canvasState';
 import { updateAttribute } from '@/editing/attributes';
 import { createNewImageNode, createNewMemoNode } from '@/model/records/nodes';
-import { FloatingBox, FloatingPanel } from '@/ui/kit';
+import { Dialog, FloatingBox, FloatingPanel, isPageCovered } from '@/ui/kit';
 import { buildModel } from '../../test/buildModel';
 import { hearMessages } from '../../test/hearMessages';
 import { renderInStore } from '../../test/renderInStore';
@@ -376,7 +377,14 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
 const apply = <button type="button">적용</button>;
 
 test.each([
-  { what: 'window', beside: <FloatingPanel isOpen>{apply}</FloatingPanel> },
+  {
+    what: 'window that writes into models',
+    beside: (
+      <FloatingPanel isOpen data-writes-models>
+        {apply}
+      </FloatingPanel>
+    ),
+  },
   {
     what: 'box of settings',
     beside: (
@@ -398,6 +406,38 @@ test.each([
   await expect.poll(description).toBe('새 설명');
   expect(activeModel().nodes).toHaveLength(4);
   await expect.element(page.getByRole('button', { name: '취소' })).not.toBeInTheDocument();
+});
+
+/** A window that asks before it deletes: both buttons vanish when they are pressed. */
+function Dictionary() {
+  const [state, setState] = useState('open');
+  return (
+    <>
+      <FloatingPanel isOpen>
+        {state === 'open' && (
+          <button type="button" onClick={() => setState('asking')}>
+            단어 삭제
+          </button>
+        )}
+      </FloatingPanel>
+      <Dialog isOpen={state === 'asking'}>
+        <button type="button" onClick={() => setState('answered')}>
+          예
+        </button>
+      </Dialog>
+    </>
+  );
+}
+
+test('undo in any other window leaves the diagram behind it alone, also after a question there', async () => {
+  await showDiagram(sales());
+  updateAttribute('고객', '고객.고객번호', { description: '새 설명' });
+  await renderInStore(<Dictionary />);
+  await page.getByRole('button', { name: '단어 삭제' }).click();
+  await page.getByRole('button', { name: '예' }).click();
+  await expect.poll(isPageCovered).toBe(false);
+  await userEvent.keyboard('{Control>}z{/Control}');
+  expect(activeModel().attrs[0].items[0].description).toBe('새 설명');
 });
 
 test('Tab leads from box to box and then along the lines, which bear the names of their entities', async () => {

@@ -33,6 +33,7 @@ import {
   onceAnswered,
   openQuestion,
   type Question,
+  rememberDemotion,
   withoutUnanswered,
 } from './questions';
 import { changeLine, confirmLine, connect, deleteLine, setIdentifying, unconfirmLine } from './relationships';
@@ -463,6 +464,31 @@ test('cancelling takes back the whole decision, and nothing that the assistant h
   expect(newestStep(activeModel())?.action).toBe('엔터티 추가: 반품');
   takeBack();
   expect(isSameWork(activeModel(), model)).toBe(true);
+});
+
+test('an answer given for all demotions to come holds until it is taken back itself', () => {
+  const lines: [string, string][] = [
+    ['고객', '주문'],
+    ['주문', '배송'],
+    ['부서', '직원'],
+    ['직원', '급여'],
+  ];
+  const entities = { 고객: ['#가'], 주문: [], 배송: [], 부서: ['#나'], 직원: [], 급여: [] };
+  show(buildModel(entities, lines, { key: 'keys' }));
+  const loosen = (from: string, to: string) => setIdentifying(lineOf(activeModel(), from, to).id, false);
+  loosen('고객', '주문');
+  const question = asked('demotion');
+  rememberDemotion('delete', question);
+  answerQuestion(question, (model) => applyDemotion(model, question.entityId, question.itemId, 'delete'));
+  const isAskedAgain = () => {
+    loosen('부서', '직원');
+    const isAsked = !!openQuestion();
+    takeBack();
+    return isAsked;
+  };
+  expect([isAskedAgain(), isAskedAgain()]).toEqual([false, false]);
+  takeBack();
+  expect(isAskedAgain()).toBe(true);
 });
 
 test('cancelling leaves attributes and boxes in the order that others have given them meanwhile', () => {

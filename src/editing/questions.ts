@@ -41,8 +41,8 @@ type KeyRule = (model: ModelRecord) => KeyChange;
 /** What is to be asked about all open models; each question appears while its model is on show. */
 const waiting = createViewState<Waiting[]>([]);
 let lastId = 0;
-/** The answer to demotions that the user wants for all of them, as long as the diagram is on show. */
-let remembered: DemotionAction | undefined;
+/** The answer to demotions that the user wants for all of them, until he takes it back or the diagram goes. */
+let remembered: { action: DemotionAction; decision: Decision } | undefined;
 let afterwards: { modelKey: string; act: () => void; giveUp?: () => void }[] = [];
 
 const modelOf = ({ decision }: Asked): string => decision.before.key;
@@ -141,8 +141,8 @@ export function askToMerge(mergeInfo: AttrMergeInfo, subject?: string): void {
   showNext();
 }
 
-export function rememberDemotion(action: DemotionAction): void {
-  remembered = action;
+export function rememberDemotion(action: DemotionAction, { decision }: Question): void {
+  remembered = { action, decision };
 }
 
 /** Does what comes next only when no question about the model is open, and `giveUp` instead if one is cancelled. */
@@ -232,7 +232,8 @@ function showNext(): void {
     if (next.kind !== 'follow-up') break;
     const followUp = next;
     drop((other) => other === followUp);
-    carryOut((model) => followIdentifierChange(model, followUp, remembered), followUp.decision, true);
+    if (remembered?.decision.step?.isUndone) remembered = undefined;
+    carryOut((model) => followIdentifierChange(model, followUp, remembered?.action), followUp.decision, true);
   }
   const unanswered = waiting.get();
   holdSteps(unanswered.flatMap(({ decision }) => decision.step ?? []));

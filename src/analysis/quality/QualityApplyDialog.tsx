@@ -16,6 +16,7 @@ const qualityApply = defineWorkflow<QualityApply>({
   icon: ListChecks,
   keptFor: 'model',
   runUntilStep: 0,
+  writesModels: true,
   width: 1200,
   height: 750,
   steps: {

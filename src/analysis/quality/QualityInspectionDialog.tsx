@@ -26,6 +26,7 @@ const qualitySurvey = defineWorkflow<QualitySurvey>({
   keptFor: 'model',
   runUntilStep: 3,
   runTimeoutMs: 300_000,
+  writesModels: true,
   width: 1400,
   height: 850,
   steps: {

@@ -27,7 +27,14 @@ export function WorkflowDialog<Results = StepResults>({
   const { width = 1000, height = 680 } = workflow;
   const { isFullSize, toggleSize, frame } = useFullSize({ width, height });
   return (
-    <FloatingPanel isOpen={isOpen} calls={calls} minWidth={600} minHeight={400} {...frame}>
+    <FloatingPanel
+      isOpen={isOpen}
+      calls={calls}
+      minWidth={600}
+      minHeight={400}
+      data-writes-models={workflow.writesModels}
+      {...frame}
+    >
       <OpenWorkflow
         // The window doesn't look into the results, so their type may be lost here.
         workflow={workflow as unknown as Workflow}

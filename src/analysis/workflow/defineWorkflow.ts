@@ -85,6 +85,8 @@ export interface Workflow<Results = StepResults> {
   runUntilStep?: number;
   /** How long a run may go without a sign of life. */
   runTimeoutMs?: number;
+  /** Ctrl+Z in its window takes back what it has done to a model. Elsewhere that would be an edit of the diagram. */
+  writesModels?: boolean;
   width?: number;
   height?: number;
   /** In their order. Results are stored by the number of their step, so a new step comes last. */

@@ -10,6 +10,8 @@ export interface HistoryEntry {
   isNudge?: boolean;
   /** The server's version took the place of the one that was open. */
   isReload?: boolean;
+  /** Tells whoever still holds the step that it was taken back. Redone, it is another record. */
+  isUndone?: boolean;
 }
 
 export interface ModelHistory {
@@ -88,6 +90,7 @@ export class HistoryManager {
     const { past, future } = this.get(id) ?? NO_HISTORY;
     const step = past.at(-1);
     if (step) {
+      step.isUndone = true;
       this.histories.set(id, { past: past.slice(0, -1), future: [turned(step, current), ...future] });
     }
     return step;

@@ -1,4 +1,4 @@
-import { type ClipboardEvent, useEffect, useRef, useState } from 'react';
+import { type ClipboardEvent, type ReactNode, useEffect, useRef, useState } from 'react';
 import { useEvent } from '@/core/bus/useEvent';
 import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { isTypedElsewhere } from '@/diagram/view/isTypedElsewhere';
@@ -19,10 +19,13 @@ interface EntityNameProps {
   isPhysical: boolean;
   /** Keys mean this entity: it alone is selected. */
   hasKeys: boolean;
+  color: string;
+  /** What stands before the name. */
+  children: ReactNode;
 }
 
-/** The entity's name in the header; a double click or F2 opens it. */
-export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
+/** The header with the entity's name; a double click anywhere in it or F2 opens the name. */
+export function EntityName({ id, data, isPhysical, hasKeys, color, children }: EntityNameProps) {
   const { decomposeTableName } = useNameDecomposition();
   const { entityName = '', physicalName = '' } = data;
   const [isOpen, setOpen] = useState(false);
@@ -48,24 +51,27 @@ export function EntityName({ id, data, isPhysical, hasKeys }: EntityNameProps) {
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: F2 does the same
-    <span className="entity-name" onDoubleClick={() => setOpen(true)}>
-      <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
-      {isOpen ? (
-        <NameField
-          name={shown}
-          onType={(name) => keepTypedEntity(id, asNamed(name))}
-          onCommit={(name) => updateEntity(id, asNamed(isUnfinished(name) ? '' : name))}
-          onClose={(isTab) => {
-            setOpen(false);
-            if (isTab) focusFirstAttribute(id);
-          }}
-        />
-      ) : (
-        <span className={classNames('entity-name-text', !shown && 'is-missing', isGuess && 'is-guess')}>
-          {shown ? <NameText name={shown} /> : '엔터티명 입력!'}
-        </span>
-      )}
-    </span>
+    <div className="entity-header" style={{ background: color }} onDoubleClick={() => setOpen(true)}>
+      {children}
+      <span className="entity-name">
+        <span className="attr-name-copy">{isPhysical ? entityName : physicalName}</span>
+        {isOpen ? (
+          <NameField
+            name={shown}
+            onType={(name) => (name === shown ? forgetTypedName() : keepTypedEntity(id, asNamed(name)))}
+            onCommit={(name) => updateEntity(id, asNamed(isUnfinished(name) ? '' : name))}
+            onClose={(isTab) => {
+              setOpen(false);
+              if (isTab) focusFirstAttribute(id);
+            }}
+          />
+        ) : (
+          <span className={classNames('entity-name-text', !shown && 'is-missing', isGuess && 'is-guess')}>
+            {shown ? <NameText name={shown} /> : '엔터티명 입력!'}
+          </span>
+        )}
+      </span>
+    </div>
   );
 }
 
@@ -85,6 +91,7 @@ function NameField({ name, onType, onCommit, onClose }: NameFieldProps) {
 
   const write = useRef((typed: string) => {
     latest.current.written = typed;
+    forgetTypedName();
     latest.current.onCommit(typed);
   }).current;
   const commit = useRef(() => {

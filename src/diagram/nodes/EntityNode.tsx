@@ -29,15 +29,15 @@ export const EntityNode = memo(function EntityNode({ id, data, selected }: Entit
     <>
       <LifecycleBadge lifecycle={data.lifecycle} />
       <div className={classNames('entity-box', selected && 'is-selected')}>
-        <div className="entity-header" style={{ background: headerColor(data, diagramMode, isDark) }}>
+        <EntityName
+          id={id}
+          data={data}
+          isPhysical={diagramMode !== 'L'}
+          hasKeys={isOnlyOne && !!selected}
+          color={headerColor(data, diagramMode, isDark)}
+        >
           <TableQuality id={id} entityName={data.entityName} physicalName={physicalName} />
-          <EntityName
-            id={id}
-            data={data}
-            isPhysical={diagramMode !== 'L'}
-            hasKeys={isOnlyOne && !!selected}
-          />
-        </div>
+        </EntityName>
         <EntityAttr entityId={id} columnCount={data.columnCount} isFit={isFit} tableName={physicalName} />
       </div>
       {isOnlyOne && selected && <EntityToolbar id={id} data={data} />}

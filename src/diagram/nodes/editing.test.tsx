@@ -203,6 +203,14 @@ test('an entity that others rename while its name is open gets what is typed, or
   expect(name()).toBe('구매자');
 });
 
+test('what is pasted over the first letters of an open name is the name, also after the program has ended', async () => {
+  await show(sales());
+  boxOf('고객').focus();
+  await press('{Enter}{F2}ㅈ{Control>}a{/Control}');
+  paste('제조사');
+  expect(modelAutosave.toSave(activeModel()).nodes[0].data.entityName).toBe('제조사');
+});
+
 test('a name that is still being typed survives a crash, and asks nothing', async () => {
   await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
   modelAutosave.start();

@@ -50,7 +50,7 @@ function QuestionDialog({ question }: { question: Question }) {
           isOpen
           {...question}
           onConfirm={(action, applyToAll) => {
-            if (applyToAll) rememberDemotion(action);
+            if (applyToAll) rememberDemotion(action, question);
             answerQuestion(question, (model) =>
               applyDemotion(model, question.entityId, question.itemId, action),
             );

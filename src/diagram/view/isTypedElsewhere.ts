@@ -10,9 +10,9 @@ const isInside = (event: Event, selector: string): boolean =>
 export const isTypedElsewhere = (event: Event): boolean =>
   isPageCovered() || isInTextField(event) || isInside(event, OTHER_SURFACES);
 
-/** Whether the key was pressed in a window that leaves the diagram in use, outside its text fields. */
+/** Whether the key was pressed in a window beside the diagram that writes into models, outside its text fields. */
 export const isBesideDiagram = (event: Event): boolean =>
-  !isPageCovered() && !isInTextField(event) && isInside(event, '.floating-panel, .floating-box');
+  !isPageCovered() && !isInTextField(event) && isInside(event, '[data-writes-models], .floating-box');
 
 /**
  * Whether the focus is on the diagram, or nowhere, or on a button that leaves these keys to it; other places may have

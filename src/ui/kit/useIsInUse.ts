@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef } from 'react';
+import { isPageCovered } from './layers';
 
 /**
  * Whether `element` is where the user pressed last, or where the focus was. A button that vanishes under the focus
@@ -8,6 +9,8 @@ export function useIsInUse(element: RefObject<HTMLElement | null>): RefObject<bo
   const isInUse = useRef(false);
   useEffect(() => {
     const look = ({ target }: Event) => {
+      // Who answers a question goes on where he was.
+      if (isPageCovered()) return;
       isInUse.current = !!element.current?.contains(target as Node);
     };
     document.addEventListener('pointerdown', look, true);

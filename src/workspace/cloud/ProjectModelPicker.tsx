@@ -12,6 +12,8 @@ interface Props {
   onSelect: (keys: string[]) => void;
 }
 
+const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });
+
 /** Which models of a project are saved. */
 export function ProjectModelPicker({ models, currentKey, selected, onSelect }: Props) {
   const labels = labelModels(models);
@@ -32,8 +34,9 @@ export function ProjectModelPicker({ models, currentKey, selected, onSelect }: P
         {models.map((model) => (
           <Checkbox
             key={model.key}
+            labelRef={model.key === currentKey ? bringIntoView : undefined}
             className={classNames(
-              'flex items-center rounded-md px-2 py-1',
+              'flex scroll-m-0.5 items-center rounded-md px-2 py-1',
               selected.includes(model.key) && 'bg-blue-50 dark:bg-blue-500/15',
               model.key === currentKey && 'ring-1 ring-blue-400',
             )}

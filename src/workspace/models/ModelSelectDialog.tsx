@@ -21,6 +21,12 @@ const LAYOUTS: [ExcelFormat, string, string][] = [
   ['standard', '백업', 'Model, Nodes, Attrs, Edges'],
 ];
 
+/** Among many models the chosen one would be out of sight. Its row comes after that of its project. */
+function openAtChosen(list: HTMLElement | null): void {
+  const ticked = list?.querySelectorAll('label:has(:checked)') ?? [];
+  [...ticked].at(-1)?.scrollIntoView({ block: 'nearest' });
+}
+
 /** Chooses models to export or to open. */
 export default function ModelSelectDialog({
   isOpen,
@@ -107,7 +113,10 @@ export default function ModelSelectDialog({
         >
           전체 선택 ({models.length}개)
         </Checkbox>
-        <div className="mt-2 max-h-[min(350px,40vh)] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600">
+        <div
+          ref={openAtChosen}
+          className="mt-2 max-h-[min(350px,40vh)] overflow-y-auto rounded-md border border-gray-200 dark:border-gray-600"
+        >
           {models.length === 0 && <Blank lines={['선택 가능한 모델이 없습니다.']} />}
           {groupByProject(models).map((group) => (
             <ProjectGroupRows

@@ -62,6 +62,7 @@ const attributeBatch = defineWorkflow<AttributeBatch>({
   },
   runUntilStep: 0,
   runTimeoutMs: 180_000,
+  writesModels: true,
   width: 1200,
   height: 800,
   steps: {

@@ -4,11 +4,9 @@ import { SavedText } from './SavedText';
 export const Description = ({
   value = '',
   onType,
-  isNoStep,
 }: {
   value?: string;
   onType: (text: string, visit: string) => void;
-  isNoStep?: boolean;
 }) => (
   <SavedText
     textArea
@@ -17,6 +15,5 @@ export const Description = ({
     placeholder="설명 내용을 입력하세요."
     value={value}
     onType={onType}
-    isNoStep={isNoStep}
   />
 );

@@ -95,6 +95,21 @@ test('what is typed in one visit is one step, and the next field another', async
   await expect.element(field('물리명')).toHaveValue('');
 });
 
+test('undo in a field takes back what was typed there, nothing else, and another window is no way out', async () => {
+  focus({ focusArea: 'entity', id: '고객' });
+  updateEntity('고객', { entityName: '회원' });
+  await userEvent.type(field('물리명'), 'CUST');
+  for (const physicalName of ['', '']) {
+    await userEvent.keyboard('{Control>}z{/Control}');
+    await pause();
+    expect(dataOf('고객')).toMatchObject({ entityName: '회원', physicalName });
+  }
+  for (const type of ['focusout', 'focusin'])
+    document.activeElement?.dispatchEvent(new FocusEvent(type, { bubbles: true }));
+  await userEvent.keyboard('{Control>}y{/Control}');
+  expect(dataOf('고객')).toMatchObject({ physicalName: 'CUST' });
+});
+
 test('a shorter length empties the precision; one undo brings it back', async () => {
   focusItem('고객', '금액');
   await page.getByRole('button', { name: /데이터 타입/ }).click();

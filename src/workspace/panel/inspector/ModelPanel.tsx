@@ -48,7 +48,6 @@ export function ModelPanel() {
         )}
       </Field>
       <Description
-        isNoStep
         value={description}
         onType={(modelDescription) => editModel(() => ({ modelDescription }))}
       />
