@@ -55,12 +55,12 @@ test.each([
 
 const word = (logicalWord: string, physicalWord: string, englishWord = '') =>
   ({ logicalWord, physicalWord, englishWord }) as WordCandidateEntry;
-const term = (logicalName: string, physicalName: string, usageCount = 1, entityLogicalName = '') =>
+const term = (logicalName: string, physicalName: string, usageCount = 1, [table, column] = ['', '']) =>
   ({
     logicalName,
     physicalName,
     usageCount,
-    usageLocations: [{ entityLogicalName, attrPhysicalName: physicalName }],
+    usageLocations: [{ entityLogicalName: table, entityPhysicalName: table, attrPhysicalName: column }],
   }) as TermCandidateEntry;
 
 test.each([
@@ -75,22 +75,23 @@ test.each([
   ['A__B', 'ATTR', []],
   // A single word is something else in each table, unless most agree on it. In its own table it is what it was called.
   ['NAME', 'ATTR', []],
+  ['typeCd', 'ATTR', []],
   ['DEPT', '소속부서', ['용어 사전 활용']],
   ['CUSTNO', '고객번호', ['용어 사전 활용']],
 ])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
-  const refine = attributeRuleOf({
-    words: [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')],
-    terms: [
-      term('아무개', ''),
-      term('고객관리번호', 'CUST_NO'),
-      term('반번품호', 'RTRN_NO'),
-      term('반품번호', 'RTRN_NO', 5),
-      term('rtrn_no', 'RTRN_NO', 9),
-      ...[term('고객명', 'NAME', 2), term('성명', 'NAME'), term('상품명', 'name')],
-      ...[term('소속부서', 'DEPT', 1, '직원'), term('고객번호', 'CUSTNO')],
-    ],
-  });
-  const column = { origin: '', name: 'ATTR', physicalName, entityName: '직원' };
+  const terms = [
+    term('아무개', ''),
+    term('고객관리번호', 'CUST_NO'),
+    term('반번품호', 'RTRN_NO'),
+    term('반품번호', 'RTRN_NO', 5),
+    term('rtrn_no', 'RTRN_NO', 9),
+    ...[term('고객명', 'NAME', 2), term('성명', 'NAME'), term('상품명', 'name')],
+    ...[term('소속부서', 'DEPT', 1, ['EMP', 'DEPT']), term('생일', 'BIRTH', 1, ['직원', ''])],
+    ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd')],
+  ];
+  const words = [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')];
+  const refine = attributeRuleOf({ words, terms }, [{ entityName: '결제', tableName: 'PAYMENT' } as NameRow]);
+  const column = { origin: '', name: 'ATTR', physicalName, entityName: '직원', tableName: 'EMP' };
   expect(refine(column)).toMatchObject({ refinedName, reasons });
 });
 
@@ -106,6 +107,11 @@ test.each([
     'PAY_NO as the others, for it says whose it is',
     { '결제:PAYMENT': '결제번호', 환불: '결제번호' },
     '결제번호',
+  ],
+  [
+    'CUST_NO as the others where the table is a number',
+    { '고객:TBCM1': '고객번호', 주문: '고객번호' },
+    '고객번호',
   ],
   ['APRV_DT as it did', { 주문: '승인일자', 결제: '승인일자', 상품: '2차승인일자' }, '2차승인일자'],
 ])('a new table calls its column %s', (what, tables, name) => {

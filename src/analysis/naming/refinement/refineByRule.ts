@@ -4,7 +4,7 @@ import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
 
-type Names = Pick<NameRow, 'origin' | 'name' | 'physicalName'> & Partial<Pick<NameRow, 'entityName'>>;
+type Names = Pick<NameRow, 'origin' | 'name' | 'physicalName'> & Partial<NameRow>;
 
 /** Infers a name from that of the table where it says nothing, and takes out what belongs in no name. */
 export function refineEntityNameByRule({ origin, name, physicalName }: Names): RuledName {
@@ -87,12 +87,14 @@ function sharedNames(rows: NameRow[]): (physicalName: string) => string {
   };
 }
 
-/** What several words end with that were written together, such as CUSTNO. */
-const LAST_WORD = /[a-z]{2}(no|nm|cd|id|dt|yn|amt|qty|cnt|name|code|date|type)$/i;
-
-/** Whether a column is called by a single word, such as NAME, which means something else in each table. */
-const isOneWord = (physicalName: string): boolean =>
-  !/_|[a-z][A-Z]/.test(physicalName) && !LAST_WORD.test(physicalName);
+/** The words of a physical name, however they are written: CUST_NO, custNo or CUSTNO. */
+const wordsOf = (physicalName: string): string[] =>
+  physicalName
+    .replace(/([a-z])([A-Z])/g, '$1_$2')
+    .replace(/([a-z]{2})(no|nm|cd|id|dt|yn|amt|qty|cnt|name|code|date|type)$/i, '$1_$2')
+    .toUpperCase()
+    .split('_')
+    .filter(Boolean);
 
 /** Finds the terms that most columns of their name bear, and at least two. */
 function usualTerms(terms: TermCandidateEntry[]): (term: TermCandidateEntry) => boolean {
@@ -110,7 +112,7 @@ function usualTerms(terms: TermCandidateEntry[]): (term: TermCandidateEntry) => 
 
 /** Whether a word such as PAY stands for a table such as TB_PAYMENT. */
 const isShortFor = (word: string, table: string): boolean =>
-  table.split('_').some((part) => {
+  wordsOf(table).some((part) => {
     let at = -1;
     return [...word].every((letter, i) => {
       at = part.indexOf(letter, at + 1);
@@ -120,7 +122,7 @@ const isShortFor = (word: string, table: string): boolean =>
 
 /**
  * Tells names that belong to another entity than the column's own: 결제유형 for TYPE_CD does, but 결제번호 for PAY_NO says
- * no more than the column.
+ * no more than the column. Tables without a name, or with a number such as TBCM110, can't tell.
  */
 function namesOfOthers(rows: NameRow[]): (name: string, column: Names) => boolean {
   const tables = new Map(rows.map(({ entityName, tableName }) => [entityName, tableName]));
@@ -128,11 +130,14 @@ function namesOfOthers(rows: NameRow[]): (name: string, column: Names) => boolea
     const starts = Array.from(name, (_, i) => name.slice(0, name.length - i));
     const owner = starts.find((start) => tables.has(start)) ?? '';
     const table = tables.get(owner);
-    if (table === undefined || entityName.startsWith(owner) || !physicalName.includes('_')) return false;
-    const [word = ''] = physicalName.toUpperCase().split('_').filter(Boolean);
-    return !isShortFor(word, table.toUpperCase());
+    if (!table || /\d/.test(table) || entityName.startsWith(owner)) return false;
+    const [word = ''] = wordsOf(physicalName);
+    return !isShortFor(word, table);
   };
 }
+
+/** A column in its table: that of a survey may have got another logical name since. */
+const placeOf = (table: string, column: string): string => column && `${table}.${column}`;
 
 /**
  * A rule that reads attribute names out of physical ones: as a whole in the dictionary of terms, else word by word, else
@@ -152,24 +157,28 @@ export function attributeRuleOf(
   const termOf = namesBy(
     // A typing error stands in one column, the name that is meant in many.
     korean.sort((a, b) => b.usageCount - a.usageCount),
-    (term) => {
-      const { physicalName, usageLocations } = term;
-      if (!isOneWord(physicalName)) return [physicalName];
-      const places = usageLocations.map((at) => `${at.entityLogicalName}.${at.attrPhysicalName}`);
-      return isUsual(term) ? [...places, physicalName] : places;
-    },
+    (term) => [
+      ...term.usageLocations.map((at) =>
+        placeOf(at.entityPhysicalName || at.entityLogicalName, at.attrPhysicalName),
+      ),
+      // A single word, such as NAME, means something else in each table.
+      wordsOf(term.physicalName).length > 1 || isUsual(term) ? term.physicalName : '',
+    ],
     (entry) => entry.logicalName,
   );
   const isOfOther = namesOfOthers(rows);
   const sharedOf = sharedNames(rows);
   return (row) => {
-    const { origin, name, physicalName, entityName } = row;
+    const { origin, name, physicalName, entityName = '', tableName } = row;
     const reasons: string[] = [];
     let refinedName = name;
-    const term = termOf(`${entityName}.${physicalName}`) || termOf(physicalName);
+    // What the survey has come to for this very column says most, unless it only repeats a name that doesn't fit.
+    const own = termOf(placeOf(tableName || entityName, physicalName));
+    const usual = termOf(physicalName);
+    const term = own && own !== name ? own : isOfOther(usual, row) ? '' : usual;
     const found = [
       [joinWords(physicalName, wordOf), '단어 사전 활용'],
-      [isOfOther(term, row) ? '' : term, '용어 사전 활용'],
+      [term, '용어 사전 활용'],
     ];
     // A Korean name of its own may say more than the column, as 2차승인일자 does.
     const common = hasHangul(name) || found.some(([known]) => known) ? '' : sharedOf(physicalName);
