@@ -1,23 +1,46 @@
 import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
+import { perList } from '@/model/records/lookups';
 import { toSqlName } from '@/model/records/names';
 import { distinctName } from '@/model/sql/writeSql';
 
+const givenNameOf = ({ physicalName, text, id }: AttrItem): string =>
+  physicalName?.trim() || text.trim() || id;
+
 /** What the attribute calls its column, whether or not another one is called so, too. */
-export const columnNameOf = ({ physicalName, text, id }: AttrItem): string =>
-  toSqlName(physicalName?.trim() || text.trim() || id);
+export const columnNameOf = (item: AttrItem): string => toSqlName(givenNameOf(item));
 
 const isKey = ({ edgeId }: AttrItem): boolean => toEdgeIdList(edgeId).some(Boolean);
 
 /** The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key. */
-export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
-  const named = items.filter(isNamed);
+export function nameColumns(items: readonly AttrItem[]): Map<AttrItem, string> {
+  const names = new Map(items.filter(isNamed).map((item) => [item, columnNameOf(item)]));
+  if (new Set(names.values()).size === names.size) return names;
+  const named = [...names];
   // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
-  const ordinary = new Set(named.filter((item) => !item.isIdentifier && !isKey(item)).map(columnNameOf));
-  const isFirst = (item: AttrItem) =>
-    !!item.isIdentifier && !isKey(item) && !ordinary.has(columnNameOf(item));
+  const ordinary = new Set(named.flatMap(([item, name]) => (item.isIdentifier || isKey(item) ? [] : name)));
+  const rankOf = ([item, name]: (typeof named)[number]) =>
+    item.isIdentifier && !isKey(item) && !ordinary.has(name) ? 0 : 1;
   const taken = new Map<string, number>();
-  const names = new Map(named.map((item) => [item, '']));
-  for (const item of [...named.filter(isFirst), ...named.filter((each) => !isFirst(each))])
-    names.set(item, distinctName(columnNameOf(item), taken));
+  for (const [item, name] of named.toSorted((a, b) => rankOf(a) - rankOf(b)))
+    names.set(item, distinctName(name, taken));
   return names;
 }
+
+/** The columns that got a number: the name that was given, and the number behind it. */
+const findNumbered = perList(
+  (items: readonly AttrItem[]) =>
+    new Map(
+      [...nameColumns(items)].flatMap(([item, name]) => {
+        const number = name.slice(columnNameOf(item).length);
+        return number ? [[item, givenNameOf(item) + number]] : [];
+      }),
+    ),
+);
+
+/** The column of an attribute as the model has it, with the number that scripts give it beside others of its name. */
+export const columnIn = (items: readonly AttrItem[], item: AttrItem): string =>
+  findNumbered(items).get(item) ?? givenNameOf(item);
+
+/** `columnIn` for whatever shows physical names: nothing where nobody has given one. */
+export const physicalNameIn = (items: readonly AttrItem[], item: AttrItem): string =>
+  item.physicalName?.trim() ? columnIn(items, item) : '';

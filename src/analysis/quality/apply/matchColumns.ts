@@ -1,6 +1,7 @@
 import type { QualityRunResult } from '@/analysis/quality/survey/records';
 import { nameKey } from '@/analysis/quality/survey/surveyColumns';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { groupBy } from '@/model/records/groupBy';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
@@ -29,7 +30,11 @@ export function listTargets(models: ModelRecord[]): TargetEntity[] {
       entityId,
       entityName,
       physicalName: entity.data.physicalName ?? '',
-      attributes: attributes.map(({ id, text, physicalName = '' }) => ({ id, text, physicalName })),
+      attributes: attributes.map((item) => ({
+        id: item.id,
+        text: item.text,
+        physicalName: physicalNameIn(attributes, item),
+      })),
     })),
   );
 }
