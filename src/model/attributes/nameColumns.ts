@@ -18,8 +18,11 @@ export function nameColumns(items: readonly AttrItem[]): Map<AttrItem, string> {
   const named = [...names];
   // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
   const ordinary = new Set(named.flatMap(([item, name]) => (item.isIdentifier || isKey(item) ? [] : name)));
-  const rankOf = ([item, name]: (typeof named)[number]) =>
-    item.isIdentifier && !isKey(item) && !ordinary.has(name) ? 0 : 1;
+  const rankOf = ([item, name]: (typeof named)[number]) => {
+    if (item.isIdentifier && !isKey(item) && !ordinary.has(name)) return 0;
+    // What a line has made comes after what it has found, wherever it stands.
+    return item.sourceText ? 2 : 1;
+  };
   const taken = new Map<string, number>();
   for (const [item, name] of named.toSorted((a, b) => rankOf(a) - rankOf(b)))
     names.set(item, distinctName(name, taken));
