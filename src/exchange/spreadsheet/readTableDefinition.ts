@@ -26,8 +26,6 @@ interface Table {
   items: AttrItem[];
   /** The columns of other tables that refer to it. */
   keys: Set<AttrItem>;
-  /** What the labels of lines into it name. */
-  labelled: Set<string>;
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -78,8 +76,9 @@ export function readTableDefinition(
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
     return parent && child ? [{ row, parent, child }] : [];
   });
-  for (const { row, child } of found) {
-    for (const name of textIn(row, '레이블').split(SEPARATOR)) child.labelled.add(name);
+  // What one line is labelled with is no key of another line from the same parent.
+  for (const { row, parent, child } of found) {
+    for (const item of findLabelled(child.items, textIn(row, '레이블'))) parent.keys.add(item);
   }
   const edges = found.map(({ row, parent, child }) => connect(row, parent, child));
   const nodes = tables.map(
@@ -129,7 +128,6 @@ const tableOf = (row: SheetRow): Table => ({
   isListedEmpty: textIn(row, '컬럼 수') === '0',
   items: [],
   keys: new Set(),
-  labelled: new Set(),
 });
 
 /** Finds the tables of both names, or else the first that bears one of them. */
@@ -225,10 +223,7 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
   const unlabelled = isWhole
     ? []
-    : named.filter(
-        (item) =>
-          !!item.isIdentifier === isIdenRel && !parent.keys.has(item) && !child.labelled.has(item.text),
-      );
+    : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
   const identifiers = [
     ...groupBy(
       parent.items.filter((item) => item.isIdentifier && item.text),
