@@ -11,6 +11,9 @@ export const columnNameOf = (item: AttrItem): string => toSqlName(givenNameOf(it
 
 const isKey = ({ edgeId }: AttrItem): boolean => toEdgeIdList(edgeId).some(Boolean);
 
+/** Only attributes that a script has brought have this field. Keys that lines make of them have it, too. */
+const isImported = ({ isFK, sourceText }: AttrItem): boolean => typeof isFK === 'boolean' && !sourceText;
+
 /** The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key. */
 export function nameColumns(items: readonly AttrItem[]): Map<AttrItem, string> {
   const names = new Map(items.filter(isNamed).map((item) => [item, columnNameOf(item)]));
@@ -18,11 +21,11 @@ export function nameColumns(items: readonly AttrItem[]): Map<AttrItem, string> {
   const named = [...names];
   // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
   const ordinary = new Set(named.flatMap(([item, name]) => (item.isIdentifier || isKey(item) ? [] : name)));
-  const rankOf = ([item, name]: (typeof named)[number]) => {
-    if (item.isIdentifier && !isKey(item) && !ordinary.has(name)) return 0;
-    // What a line has made comes after what it has found, wherever it stands.
-    return item.sourceText ? 2 : 1;
-  };
+  const isOwn = ([item, name]: (typeof named)[number]) =>
+    !!item.isIdentifier && !isKey(item) && !ordinary.has(name);
+  // What the database has comes before all that was added to it, wherever that stands.
+  const rankOf = (column: (typeof named)[number]) =>
+    (isImported(column[0]) ? 0 : 2) + (isOwn(column) ? 0 : 1);
   const taken = new Map<string, number>();
   for (const [item, name] of named.toSorted((a, b) => rankOf(a) - rankOf(b)))
     names.set(item, distinctName(name, taken));
