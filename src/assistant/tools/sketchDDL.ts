@@ -1,3 +1,4 @@
+import { columnIn } from '@/model/attributes/nameColumns';
 import type { AttrItem } from '@/model/records/attributes';
 import { attributesOf, findNode, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -6,7 +7,7 @@ import { findKey, isConfirmed } from '@/model/relationships/carriedKeys';
 import { sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { distinctName, quoteName } from '@/model/sql/writeSql';
+import { quoteName } from '@/model/sql/writeSql';
 import { entitiesOf } from './queries';
 
 /** Language models name databases as they like; only the quotes around unusual names hang on it. */
@@ -44,8 +45,7 @@ export function sketchDDL(model: ModelRecord, dbType = 'MySQL', now = new Date()
 
   const tables = entitiesOf(model).map((node) => {
     const items = namedAttributesOf(model, node.id);
-    const taken = new Map<string, number>();
-    for (const item of items) names.set(item, distinctName(item.physicalName || item.text, taken));
+    for (const item of items) names.set(item, columnIn(items, item));
     const identifiers = items.filter((item) => item.isIdentifier).map(columnOf);
     const lines = items.map(
       (item) => `  ${quote(columnOf(item))} ${writeType(item)}${item.isIdentifier ? ' NOT NULL' : ''}`,

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createNodeView, forCanvas } from '@/diagram/canvas/canvasView';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { Viewport } from '@/model/records/nodes';
@@ -27,6 +27,16 @@ function createCanvas(): CanvasRenderingContext2D {
   Object.assign(canvas, { width: 400, height: 300 });
   return canvas.getContext('2d', { willReadFrequently: true }) as CanvasRenderingContext2D;
 }
+
+test('rows read from afar are called as their columns', () => {
+  const { nodes, attrs } = buildModel({ 항로: ['#출발:ARPT_CD', '#도착:ARPT_CD'] });
+  const context = createCanvas();
+  const written = vi.spyOn(context, 'fillText');
+  const nodesNow = createNodeView()({ nodes, attrs, viewMode: 'detailed', state });
+  const view = { x: 0, y: 0, zoom: 0.45 };
+  drawFarPicture(context, { ...input, nodes: nodesNow, lines: [], attrs, diagramMode: 'P' }, view, 1);
+  expect(written.mock.calls.map(([text]) => text)).toEqual(['항로', '#', 'ARPT_CD', '#', 'ARPT_CD_2']);
+});
 
 const pixelsOf = (context: CanvasRenderingContext2D) => context.getImageData(0, 0, 400, 300).data;
 

@@ -1,7 +1,8 @@
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { emsOf, HEADER_HEIGHT, isShownRow, ROW_HEIGHT, type ViewMode } from '@/model/layout/boxSize';
 import { headerColor, SYMBOL_COLORS } from '@/model/notation/entityColors';
 import { isFrame, memoRadius, memoStyleOf } from '@/model/notation/memoStyles';
-import type { AttrGroup, AttrItem } from '@/model/records/attributes';
+import type { AttrGroup } from '@/model/records/attributes';
 import { attributesOf } from '@/model/records/lookups';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { type Frame, frameOf, type GroupBox } from '@/model/relationships/groupGeometry';
@@ -47,12 +48,10 @@ const shortened = (text: string, ems: number): string => {
 const nameOf = (data: EntityNodeData, diagramMode: string): string =>
   (diagramMode !== 'L' && data.physicalName?.trim()) || data.entityName || '';
 
-const rowName = (item: AttrItem, diagramMode: string): string =>
-  (diagramMode !== 'L' && item.physicalName) || item.text;
-
 function drawRows(context: CanvasRenderingContext2D, settings: BoxSettings, box: FarBox, frame: Frame): void {
   const colors = COLORS[settings.isDark ? 'dark' : 'light'];
-  const items = attributesOf(settings, box.id).filter((item) => isShownRow(item, settings.viewMode));
+  const all = attributesOf(settings, box.id);
+  const items = all.filter((item) => isShownRow(item, settings.viewMode));
   const columns = Math.max(Number(box.data.columnCount) || 1, 1);
   const perColumn = Math.ceil(items.length / columns);
   const columnWidth = frame.width / columns;
@@ -66,7 +65,8 @@ function drawRows(context: CanvasRenderingContext2D, settings: BoxSettings, box:
       context.fillText(item.symbol, x, y);
     }
     context.fillStyle = item.style?.fontColor && !settings.isDark ? item.style.fontColor : colors.text;
-    context.fillText(shortened(rowName(item, settings.diagramMode), (columnWidth - 28) / 12), x + 14, y);
+    const name = (settings.diagramMode !== 'L' && physicalNameIn(all, item)) || item.text;
+    context.fillText(shortened(name, (columnWidth - 28) / 12), x + 14, y);
   }
 }
 

@@ -21,6 +21,8 @@ interface AttrRowProps {
   entityId: string;
   item: AttrItem;
   isPhysical: boolean;
+  /** The physical name as scripts have it; the open field has the stored one. */
+  columnName: string;
   /** What stands for a physical name that is not stored. */
   suggestion: string;
   isFocused: boolean;
@@ -66,7 +68,8 @@ function nameStyle(item: AttrItem, isGuess: boolean, isHighlighted: boolean): CS
 
 export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
   const { entityId, item, isPhysical, suggestion, isFocused, dragState, warningCount, onOpen } = props;
-  const stored = (isPhysical ? item.physicalName : item.text) ?? '';
+  const physicalName = isFocused ? item.physicalName : props.columnName;
+  const stored = (isPhysical ? physicalName : item.text) ?? '';
   const [draft, setDraft] = useState<{ itemId: string; text: string }>();
   const typed = draft?.itemId === item.id ? draft.text : undefined;
   const latest = useRef({ draft, isPhysical });
@@ -141,7 +144,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
           qualityResult={item.qualityResult}
           showEmpty={!item.qualityResult}
           tableName={props.tableName}
-          columnName={item.physicalName ?? ''}
+          columnName={props.columnName}
         />
       )}
       <button
@@ -158,7 +161,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       <span className={classNames('attr-name', !name && !isFocused && 'is-blank')} data-attr-name>
         {props.isFit && (
           <span className="attr-name-copy">
-            {[item.text, item.physicalName ?? ''].map((text) => text + foreignKeyMark).join('\n')}
+            {[item.text, props.columnName].map((text) => text + foreignKeyMark).join('\n')}
           </span>
         )}
         {isFocused || isForeignKey ? (

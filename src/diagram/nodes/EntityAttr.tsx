@@ -4,6 +4,7 @@ import { useNameDecomposition } from '@/core/state/useNameDecomposition';
 import { itemsOfGroup } from '@/editing/attributes';
 import { computeAttributeWarnings } from '@/model/attributes/attributeWarnings';
 import { firstPhysicalName } from '@/model/attributes/decomposeName';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { isShownRow, ROW_HEIGHT } from '@/model/layout/boxSize';
 import type { AttrItem } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
@@ -90,6 +91,7 @@ export const EntityAttr = memo(function EntityAttr({
       entityId={entityId}
       item={item}
       isPhysical={isPhysical}
+      columnName={physicalNameIn(items, item)}
       suggestion={
         isPhysical && !item.physicalName && item.text ? firstPhysicalName(decomposeColumnName(item.text)) : ''
       }

@@ -408,6 +408,14 @@ test('with all attributes marked, Delete and arrows leave the entity itself alon
   expect(activeModel().nodes[0].position).toEqual({ x: 0, y: 0 });
 });
 
+test('in the physical view two columns of one name are told apart, and an open field has the stored name', async () => {
+  await show(buildModel({ 항로: ['#출발:ARPT_CD', '#도착:ARPT_CD'] }));
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await expect.element(row('항로', 'ARPT_CD')).toBeVisible();
+  await userEvent.click(row('항로', 'ARPT_CD_2'));
+  await expect.element(page.getByRole('textbox')).toHaveValue('ARPT_CD');
+});
+
 test('in the physical view a suggestion is stored only once it was changed', async () => {
   await show(sales());
   store.dispatch(commonActions.setDiagramMode('P'));

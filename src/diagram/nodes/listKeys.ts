@@ -1,5 +1,6 @@
 import { copyText } from '@/core/bus/copyText';
 import { canBeStyled, changeStyle } from '@/editing/attributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { AttrItem, AttrTextStyle } from '@/model/records/attributes';
 
 interface ListState {
@@ -32,7 +33,7 @@ function answer(event: KeyboardEvent, state: ListState): boolean {
   if (!(event.ctrlKey || event.metaKey) || event.altKey) return false;
 
   if (event.code === 'KeyC' && selection.size > 0) {
-    const nameOf = (item: AttrItem) => (isPhysical && item.physicalName) || item.text;
+    const nameOf = (item: AttrItem) => (isPhysical && physicalNameIn(items, item)) || item.text;
     const names = items.filter((item) => selection.has(item.id)).map(nameOf);
     const text = names.join('\n');
     if (text) void copyText(text);

@@ -1,3 +1,4 @@
+import { nameColumns } from '@/model/attributes/nameColumns';
 import { readSize, writeSize } from '@/model/attributes/typeText';
 import { addUniqueKeys, uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { arrangeTables } from '@/model/layout/arrangeTables';
@@ -12,7 +13,7 @@ import type { EntityBox } from '@/model/records/nodes';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { isLeftByChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import type { ParsedDDL } from './parseDDL';
-import { nameColumns, type TablesOf, tableEntities, tableNameIn } from './planTables';
+import { type TablesOf, tableEntities, tableNameIn } from './planTables';
 import {
   canBeSame,
   type KnownTable,

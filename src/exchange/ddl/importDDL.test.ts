@@ -1,11 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { sketchDDL } from '@/assistant/tools/sketchDDL';
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
 import { getHandleSide } from '@/model/records/handles';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
+import { connectEntities } from '@/model/relationships/createRelationship';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
 import { buildModel } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
@@ -558,6 +561,32 @@ test('a column in two foreign keys stays until both lines are gone', () => {
   const without = removeRelationship(model, first.id).model;
   expect(columnsOf(without)).toEqual(['id', 'ref', 'other']);
   expect(columnsOf(removeRelationship(without, second.id).model)).toEqual(['id', 'other']);
+});
+
+test('the column of a second line gets the number, not the one of the database, and the chat says the same', () => {
+  const { model } = importScript(`CREATE TABLE store (store_id INT PRIMARY KEY);
+    CREATE TABLE staff (staff_id INT PRIMARY KEY, store_id INT REFERENCES store);`);
+  const [store, staff] = model.nodes;
+  const ends = {
+    source: store.id,
+    target: staff.id,
+    sourceHandle: 'source_top5',
+    targetHandle: 'target_top5',
+  };
+  const drawn = connectEntities(model, ends, 'IR').model;
+  const next = resolveAttributeConflicts(drawn, { lineId: drawn.edges[1].id }, 'duplicate').model;
+  const { ddl } = generateDDL(next, {
+    dbType: 'mysql',
+    includeComments: false,
+    includeFK: true,
+    dropIfExists: false,
+    schemaName: '',
+  });
+  for (const script of [ddl, sketchDDL(next)]) {
+    const columns = script.toUpperCase().match(/(?<=^ {2})\w+(?= INT)/gm);
+    expect(columns).toEqual(['STORE_ID', 'STORE_ID_2', 'STAFF_ID', 'STORE_ID']);
+    expect(script.toUpperCase().match(/(?<=FOREIGN KEY \()\w+/g)).toEqual(['STORE_ID', 'STORE_ID_2']);
+  }
 });
 
 test('a table of another schema is another table, unless both are the usual ones of their databases', () => {

@@ -1,5 +1,6 @@
+import { columnNameOf, nameColumns } from '@/model/attributes/nameColumns';
 import { uniqueKeysOf } from '@/model/attributes/uniqueKeys';
-import { type AttrItem, isNamed } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -9,7 +10,7 @@ import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relation
 import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
-import { distinctName, quoteName } from '@/model/sql/writeSql';
+import { quoteName } from '@/model/sql/writeSql';
 import { typeFieldsOf, typeOf } from './columnTypes';
 import { DATABASES } from './databases';
 import { isUsualSchema, type TableName } from './records';
@@ -345,25 +346,8 @@ function findReferring(
   return keys.length > 0 && columns.length === keys.length ? columns : undefined;
 }
 
-const columnNameOf = (item: AttrItem): string =>
-  toSqlName(firstNonEmpty(item.physicalName, item.text) || item.id);
-
 /** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
-
-/** The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key. */
-export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
-  const named = items.filter(isNamed);
-  // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
-  const ordinary = new Set(named.filter((item) => !item.isIdentifier && !isCarried(item)).map(columnNameOf));
-  const isFirst = (item: AttrItem) =>
-    !!item.isIdentifier && !isCarried(item) && !ordinary.has(columnNameOf(item));
-  const taken = new Map<string, number>();
-  const names = new Map(named.map((item) => [item, '']));
-  for (const item of [...named.filter(isFirst), ...named.filter((each) => !isFirst(each))])
-    names.set(item, distinctName(columnNameOf(item), taken));
-  return names;
-}
 
 function readColumns(items: AttrItem[], { exclusiveGroups }: TablesOf, kind: DatabaseKind): Column[] {
   return [...nameColumns(items)].map(([item, name]) => {

@@ -1,3 +1,4 @@
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { writeSize } from '@/model/attributes/typeText';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
@@ -57,7 +58,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         '테이블 물리명': namesOf.get(id)?.physical,
         '컬럼 순서': order,
         '컬럼 논리명': item.text ?? '',
-        '컬럼 물리명': item.physicalName ?? '',
+        '컬럼 물리명': physicalNameIn(itemsOf.get(id) ?? [], item),
         '데이터 타입': item.dataType ?? '',
         길이: lengthOf(item),
         PK: yesOrNo(item.isIdentifier),

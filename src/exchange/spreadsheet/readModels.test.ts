@@ -215,6 +215,25 @@ test('a key of several stays one when its column is renamed in the table definit
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
 });
 
+test('columns are called as in the script, and their keys come back, also when one is renamed', async () => {
+  const model = buildModel(
+    { 항로: ['#출발:ARPT_CD', '#도착:ARPT_CD'], 운항: ['#번호:NO', '종착:ARPT_CD', '시발:ARPT_CD'] },
+    [
+      ['항로', '운항', 'NR', { 출발: '시발', 도착: '종착' }],
+      ['항로', '운항', 'NR', { 출발: '회항출발', 도착: '회항도착' }],
+    ],
+  );
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const columns = ['ARPT_CD', 'ARPT_CD_2', 'NO', 'ARPT_CD', 'ARPT_CD_2', 'ARPT_CD_3', 'ARPT_CD_4'];
+  expect(sheets[2].rows.map((row) => row['컬럼 물리명'])).toEqual(columns);
+  const keysIn = async () =>
+    (await reopen(sheets, 'table-definition'))[0].edges.flatMap(({ data }) => data?.nameMaps ?? []);
+  const keys = [{ 출발: '시발' }, { 도착: '종착' }, { 출발: '회항출발' }, { 도착: '회항도착' }];
+  expect(await keysIn()).toEqual(keys);
+  sheets[2].rows[6]['컬럼 논리명'] = '회항지';
+  expect(await keysIn()).toEqual(keys.with(3, { 도착: '회항지' }));
+});
+
 test('tables of the same names keep their own columns and lines', async () => {
   const model = buildModel(
     { 고객: ['#번호', '이름'], '고객 (사본)': ['#코드'], 고객2: ['#순번', '전화'], 주문: ['#주문번호'] },

@@ -68,15 +68,20 @@ export function readTableDefinition(
   }
   // Whoever sorts the sheet by names or types means no other order of the columns.
   for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
-  const edges = lines.flatMap((row) => {
+  const found = lines.flatMap((row) => {
     const parents = findFor(row, '관계 목록', '부모 ');
     const children = findFor(row, '관계 목록', '자식 ');
     // Where the names don't tell tables apart, the id of the line still knows its ends.
     const line = textIn(row, '관계 ID');
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
-    return parent && child ? [connect(row, parent, child)] : [];
+    return parent && child ? [{ row, parent, child }] : [];
   });
+  // What one line is labelled with is no key of another line from the same parent.
+  for (const { row, parent, child } of found) {
+    for (const item of findLabelled(child.items, textIn(row, '레이블'))) parent.keys.add(item);
+  }
+  const edges = found.map(({ row, parent, child }) => connect(row, parent, child));
   const nodes = tables.map(
     ({ id, name, physicalName, description }, i): EntityBox => ({
       id,
@@ -227,31 +232,38 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     label,
   );
   // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
-  const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(', ');
+  const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
   const unlabelled = isWhole
     ? []
     : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
-  const open = new Set([...labelled, ...unlabelled]);
-  const identifiers = groupBy(
-    parent.items.filter((item) => item.isIdentifier && item.text),
-    (item) => item.text,
-  );
+  const identifiers = [
+    ...groupBy(
+      parent.items.filter((item) => item.isIdentifier && item.text),
+      (item) => item.text,
+    ).values(),
+  ].map(([identifier]) => identifier);
   // In a tree the number of a company may be its own key, beside one that leads to the parent.
   const hasOwnKeys = labelled.some((item) => !item.isIdentifier);
+  const columns = identifiers.map((identifier) => plainName(identifier, parent));
+  const told = parent !== child || hasOwnKeys ? findTold(label, labelled, columns, child) : [];
+  const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
   let last: AttrItem | undefined;
-  return [...identifiers.values()].flatMap(([identifier], i): [AttrItem, AttrItem][] => {
+  return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
     const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
-    const isNamesake = (item: AttrItem) => bearsName(item, identifier);
+    const findNamesake = (items: AttrItem[]) =>
+      items.find((item) => plainName(item, child) === columns[i]) ??
+      items.find((item) => bearsName(item, identifier));
     const isAlike = (item: AttrItem) =>
       typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
     const wanted = labelled.filter(isOpen);
     // The keys of a line stand side by side.
     const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
-      wanted.find(isNamesake) ??
+      told[i] ??
+      findNamesake(wanted) ??
       wanted.find(isAlike) ??
-      (wanted.length === identifiers.size - i ? wanted[0] : unlabelled.filter(isOpen).find(isNamesake)) ??
+      (wanted.length === identifiers.length - i ? wanted[0] : findNamesake(unlabelled.filter(isOpen))) ??
       (next && isOpen(next) && isAlike(next) ? next : undefined);
     if (!key) return [];
     last = key;
@@ -264,7 +276,39 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
 const bearsName = (item: AttrItem, identifier: AttrItem): boolean =>
   item.text === identifier.text || (!!item.physicalName && item.physicalName === identifier.physicalName);
 
+const NUMBER = /_(?:[2-9]|[1-9]\d+)$/;
+
+/** What a column is called without the number that tells it from the one of that name beside it. */
+function plainName({ text, physicalName }: AttrItem, { items }: Table): string {
+  if (!physicalName) return text.replace(/(_dup\d+)+$/, '');
+  const plainOf = (name = '') => name.replace(NUMBER, '');
+  const plain = plainOf(physicalName);
+  const isNumbered = plain !== physicalName && items.some((item) => item.physicalName === plain);
+  // Beside NO_2_2, NO_2 is a name of its own.
+  const isOwn = isNumbered && items.some((item) => plainOf(item.physicalName) === physicalName);
+  return isNumbered && !isOwn ? plain : physicalName;
+}
+
+/**
+ * The keys by the program's own label, which names them in the order of the identifiers. Where somebody has moved these in
+ * the sheet, the keys bear the names of their `columns` in another order.
+ */
+function findTold(
+  label: string,
+  labelled: AttrItem[],
+  columns: string[],
+  child: Table,
+): (AttrItem | undefined)[] {
+  const names = label.split(SEPARATOR);
+  if (names.length !== columns.length) return [];
+  const keys = names.map((name) => labelled.find(({ text }) => text === name));
+  const own = keys.map((key) => key && plainName(key, child));
+  const isMoved = own.join() !== columns.join() && own.toSorted().join() === columns.toSorted().join();
+  return isMoved ? [] : keys;
+}
+
 const MORE = ' 등';
+const SEPARATOR = ', ';
 
 /** The columns that a line is named after, in the order of their names. */
 function findLabelled(items: AttrItem[], label: string): AttrItem[] {

@@ -1,3 +1,4 @@
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { typeText } from '@/model/attributes/typeText';
 import { type AttrGroup, type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
@@ -51,10 +52,10 @@ function estimateFitWidth(data: EntityNodeData, items: AttrItem[], columns: numb
   const longer = (...names: (string | undefined)[]) =>
     Math.max(...names.map((name) => emsOf(name ?? ''))) * FONT_SIZE;
   const rows = items.map((item) => {
-    const { text, physicalName, edgeId } = item;
+    const { text, edgeId } = item;
     const type = item.dataType ? 8 + emsOf(typeText(item)) * TYPE_FONT_SIZE : 0;
     const mark = toEdgeIdList(edgeId).length > 0 ? FOREIGN_KEY_MARK : 0;
-    return ROW_EXTRAS + longer(text, physicalName) + mark + type;
+    return ROW_EXTRAS + longer(text, physicalNameIn(items, item)) + mark + type;
   });
   const header = longer(data.entityName, data.physicalName) + 25;
   return Math.ceil(Math.max(MIN_FIT_WIDTH, header, Math.max(0, ...rows) * columns));

@@ -4,7 +4,7 @@ import { groupBy } from './groupBy';
 import { type DiagramNode, isEntity } from './nodes';
 
 /** Makes a lookup that is built once for each list and forgotten with it. Lists must not change in place. */
-function perList<Item extends object, Index>(
+export function perList<Item extends object, Index>(
   build: (list: readonly Item[]) => Index,
   indexes = new WeakMap<readonly Item[], Index>(),
 ) {

@@ -184,6 +184,7 @@ test.each([
   ['no column', ['#번호', '이름', '메모', '등급']],
   ['a few columns', ['#번호:NO', '이름', '메모', '등급']],
   ['most columns', ['#번호:NO', '이름:NM', '메모', '등급:GRADE']],
+  ['two columns, which are the same,', ['#출발:ARPT_CD', '#도착:ARPT_CD']],
 ])('a model with physical names for %s takes its own file, too', async (_, attributes) => {
   open(buildNamed({ '고객:TB_CUST': attributes }, []));
   const rows = batchRowsOfAll(listModels());

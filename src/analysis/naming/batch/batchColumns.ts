@@ -1,5 +1,6 @@
 import type { CsvCell } from '@/core/csv/writeCsv';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { AttrItem } from '@/model/records/attributes';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
@@ -153,6 +154,7 @@ export function batchRowsOf(model: ModelRecord): AttributeBatchRow[] {
         entityLogicalName: data.entityName ?? '',
         attrId: item.id,
         ...normalizeAttributeFields(item),
+        attrPhysicalName: physicalNameIn(attributes, item),
         isNotNull: !!item.isNotNull && !isLeftByChoice(item, model.exclusiveGroups),
       })),
     );

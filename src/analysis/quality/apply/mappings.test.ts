@@ -73,6 +73,15 @@ test('of two models with one name the surveyed one gets the figures, and lists t
   ]);
 });
 
+test('of two tables with one physical name the one that the file names gets the figures', () => {
+  const copied = buildNamed({ '고객:TB_CUST': ['고객명:CUST_NM'], '고객_복제:TB_CUST': ['고객명:CUST_NM'] });
+  const [match] = matchColumns(
+    groupByColumn([found('CUST_NM', { entityName: '고객' })]),
+    listTargets([copied]),
+  );
+  expect(match.target?.entityId).toBe('고객:TB_CUST');
+});
+
 test('a table without physical names is found by its logical ones', () => {
   const model = buildNamed({ 고객: ['등급'] }, [], { key: 'a' });
   const [match] = matchColumns(groupByColumn([found('등급', { tableName: '고객' })]), listTargets([model]));

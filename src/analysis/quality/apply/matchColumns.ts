@@ -1,6 +1,7 @@
 import type { QualityRunResult } from '@/analysis/quality/survey/records';
 import { nameKey } from '@/analysis/quality/survey/surveyColumns';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { groupBy } from '@/model/records/groupBy';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
@@ -29,7 +30,11 @@ export function listTargets(models: ModelRecord[]): TargetEntity[] {
       entityId,
       entityName,
       physicalName: entity.data.physicalName ?? '',
-      attributes: attributes.map(({ id, text, physicalName = '' }) => ({ id, text, physicalName })),
+      attributes: attributes.map((item) => ({
+        id: item.id,
+        text: item.text,
+        physicalName: physicalNameIn(attributes, item),
+      })),
     })),
   );
 }
@@ -51,6 +56,12 @@ interface Survey {
   activeKey?: string;
 }
 
+/** Those that fit; all when none does. */
+function preferred<Item>(items: Item[], fits: (item: Item) => boolean): Item[] {
+  const fitting = items.filter(fits);
+  return fitting.length > 0 ? fitting : items;
+}
+
 /** Finds the target of a column by its physical names; by the logical ones where there are none, or were none then. */
 function matcher(all: TargetEntity[], { target, activeKey }: Survey) {
   // While the surveyed model is open, no other one gets its figures.
@@ -59,12 +70,13 @@ function matcher(all: TargetEntity[], { target, activeKey }: Survey) {
   const table = own.find(({ entityId }) => entityId === target?.entityId);
   const byName = groupBy(targets, ({ physicalName, entityName }) => nameKey(physicalName || entityName));
   const byLogicalName = groupBy(targets, ({ entityName }) => nameKey(entityName));
-  return ({ tableName, columnName, results }: SourceColumn): QualityColumnMapping => {
+  return ({ tableName, entityName, columnName, results }: SourceColumn): QualityColumnMapping => {
     const mapping = { sourceTable: tableName, sourceColumn: columnName, matchType: 'auto' as const };
     const tableKey = nameKey(tableName);
     const found = (tableKey && (byName.get(tableKey) ?? byLogicalName.get(tableKey))) || [];
-    const named = found.filter(({ modelName }) => modelName === results[0].modelName);
-    const likely = named.length > 0 ? named : found;
+    const named = preferred(found, ({ modelName }) => modelName === results[0].modelName);
+    // The copy of a table often has its physical name still.
+    const likely = preferred(named, (target) => nameKey(target.entityName) === nameKey(entityName));
     const entity = table ?? likely.find(({ modelKey }) => modelKey === activeKey) ?? likely.at(-1);
     if (!entity) return { ...mapping, reason: NO_ENTITY };
     const name = nameKey(columnName);

@@ -1,4 +1,5 @@
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { ModelRecord } from '@/model/records/model';
 import { nameKey } from './surveyColumns';
 
@@ -20,7 +21,9 @@ export function findFittingTables(model: ModelRecord, columnNames: string[], fil
   const file = bareName(fileName);
   const tables = extractEntitiesWithAttributes(model).map((table) => {
     const { entity, attributes } = table;
-    const names = new Set(attributes.flatMap((item) => [item.physicalName, item.text].map(nameKey)));
+    const names = new Set(
+      attributes.flatMap((item) => [physicalNameIn(attributes, item), item.text].map(nameKey)),
+    );
     const count = wanted.filter((name) => names.has(name)).length;
     const called = [entity.data.physicalName, entity.data.entityName].map(bareName);
     const namedBy = Math.max(...called.map((name) => (file.includes(name) ? name.length : 0)));

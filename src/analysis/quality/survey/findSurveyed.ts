@@ -1,6 +1,7 @@
 import type { AttributeFindings } from '@/analysis/quality/apply/applyToModels';
 import { groupByColumn } from '@/analysis/quality/apply/sourceColumns';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { findFittingTables } from './findFittingTables';
@@ -29,7 +30,7 @@ export function findSurveyed(model: ModelRecord, { target, results }: QualityRun
   const tables = target.entityId || own.length > 0 ? own : findFittingTables(model, fileColumns, fileName);
 
   return tables.flatMap(({ entityId, attributes }) => {
-    const physical = byName(attributes, (item) => item.physicalName);
+    const physical = byName(attributes, (item) => physicalNameIn(attributes, item));
     const logical = byName(attributes, (item) => item.text);
     return columns.flatMap(({ columnName, attributeName, columnType, results: found }) => {
       const attrId =

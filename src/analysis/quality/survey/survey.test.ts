@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { listTargets, matchColumns } from '@/analysis/quality/apply/matchColumns';
+import { groupByColumn } from '@/analysis/quality/apply/sourceColumns';
 import { inferColumnTypeFromValues, mapDbTypeToColumnType } from '@/analysis/quality/files/columnTypes';
 import {
   parseQualityResults,
@@ -77,6 +79,22 @@ test('headings find the attributes that they name; an empty one finds none', () 
     [-1, null],
   ]);
   expect(unmappedHeadersOf({ ...selection, columns })).toEqual(['COL_3', 'ETC']);
+});
+
+test('two columns of one physical name are surveyed apart, as scripts call them', () => {
+  const model = buildNamed({ '항로:ROUTE': ['출발:ARPT_CD', '도착:ARPT_CD'] }, [], { key: 'shop' });
+  const [{ items }] = model.attrs;
+  const csvFile = file(['ARPT_CD', 'ARPT_CD_2'], ['ICN', 'CJU']);
+  const columns = findColumns({ ...selection, csvFile }, items);
+  expect(columns.map(({ sampleValue }) => sampleValue)).toEqual(['ICN', 'CJU']);
+  const results = columns.map(({ columnName }) =>
+    found({ tableName: 'ROUTE', columnName, attributeName: '' }),
+  );
+  const ids = items.map(({ id }) => id);
+  const findings = findSurveyed(model, { target: { modelKey: 'shop' }, totalRows: 1, results });
+  expect(findings.map(({ place }) => place.attrId)).toEqual(ids);
+  const mappings = matchColumns(groupByColumn(results), listTargets([model]));
+  expect(mappings.map(({ target }) => target?.attrId)).toEqual(ids);
 });
 
 test.each([

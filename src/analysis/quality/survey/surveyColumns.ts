@@ -1,5 +1,6 @@
 import { inferColumnTypeFromValues, mapDbTypeToColumnType } from '@/analysis/quality/files/columnTypes';
 import type { SurveyColumn } from '@/analysis/quality/files/records';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { AttrItem } from '@/model/records/attributes';
 import { toSqlName } from '@/model/records/names';
 import type { SurveyCsvFile, TargetSelection } from './records';
@@ -46,14 +47,15 @@ function columnOfFile(csvFile: SurveyCsvFile, hasHeaderLine: boolean) {
 function columnsOfTable(attributes: AttrItem[], csvFile: SurveyCsvFile | undefined, headers: string[]) {
   const keys = headers.map(nameKey);
   return attributes.map((item): SurveyColumn => {
-    const names = [item.physicalName, item.text].map(nameKey).filter(Boolean);
+    const columnName = physicalNameIn(attributes, item);
+    const names = [columnName, item.text].map(nameKey).filter(Boolean);
     const csvIndex = keys.findIndex((key) => names.includes(key));
     const isMapped = csvIndex >= 0;
     const dataType = item.dataType || item.dataTypeCn || item.domainName || '';
     return {
       id: item.id,
       attributeName: item.text,
-      columnName: item.physicalName ?? '',
+      columnName,
       dataType: dataType || 'VARCHAR',
       length: String(item.dataLength || item.dataPrecision || ''),
       columnType: mapDbTypeToColumnType(dataType),

@@ -20,6 +20,11 @@ test.each([
   expect(found.total).toBe(models.length + entities.length + attributes.length);
 });
 
+test('a column is found by the number that the diagram shows', () => {
+  const { attributes } = searchModels('CD_2', [buildModel({ 항로: ['#출발:ARPT_CD', '#도착:ARPT_CD'] })]);
+  expect(attributes.map((hit) => hit.displayText)).toEqual(['도착 (ARPT_CD_2)']);
+});
+
 test('no kind gives more than fifty hits over all models', () => {
   const many = buildModel(
     Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`주문${i}`, ['주문일자']])),

@@ -1,4 +1,5 @@
 import type { LocationHistoryEntry } from '@/core/state/commonState';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import type { AttrItem } from '@/model/records/attributes';
 import { labelModels } from '@/model/records/labelModels';
 import type { ModelRecord } from '@/model/records/model';
@@ -35,7 +36,7 @@ const namesIn = new WeakMap<AttrItem[], string>();
 function mayHold(items: AttrItem[], wanted: string): boolean {
   let names = namesIn.get(items);
   if (names === undefined) {
-    const all = items.flatMap((item) => [nameOf(item), item.physicalName]);
+    const all = items.flatMap((item) => [nameOf(item), physicalNameIn(items, item)]);
     names = all.join('\n').toLowerCase();
     namesIn.set(items, names);
   }
@@ -89,7 +90,8 @@ export function searchModels(
       if (entityName === undefined || !mayHold(items, wanted)) continue;
       for (const [attrIndex, item] of items.entries()) {
         const attrName = nameOf(item);
-        if (attributes.length > MAX_HITS || !matches(attrName, item.physicalName)) continue;
+        const columnName = physicalNameIn(items, item);
+        if (attributes.length > MAX_HITS || !matches(attrName, columnName)) continue;
         attributes.push({
           ...place,
           entityId,
@@ -98,7 +100,7 @@ export function searchModels(
           attrName,
           attrIndex,
           type: 'attribute',
-          displayText: withPhysical(attrName, item.physicalName),
+          displayText: withPhysical(attrName, columnName),
           subText: `${entityName} - ${label}`,
         });
       }
