@@ -1,6 +1,7 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
+import { isSameName } from '@/model/records/names';
 
 type NameMaps = Record<string, string>[];
 
@@ -17,6 +18,34 @@ export const isKnownByName = (item: AttrItem): boolean =>
 /** The attribute called `name`: the one that lines know by it, where ordinary ones are called the same. */
 export const findByName = (items: AttrItem[], name: string): AttrItem | undefined =>
   items.find((item) => item.text === name && isKnownByName(item)) ?? items.find((item) => item.text === name);
+
+/**
+ * The attribute whose column is called `name`, an ordinary one before keys. One that shares its logical name with another is
+ * none that a line could know.
+ */
+export function findByColumn(items: AttrItem[], name: string): AttrItem | undefined {
+  const bearers = items.filter(
+    (item) => isSameName(item.physicalName || item.text, name) && findByName(items, item.text) === item,
+  );
+  return bearers.find((item) => !isCarried(item)) ?? bearers[0];
+}
+
+/**
+ * The attribute that may be meant when `item` is to be called `name`. In the physical view this is an ordinary column for
+ * the key of a line, which may have come beside it.
+ */
+export function findNamesakeOf(
+  items: AttrItem[],
+  item: AttrItem,
+  name: string,
+  isPhysical = false,
+): AttrItem | undefined {
+  if (!name) return undefined;
+  const others = items.filter((other) => other !== item);
+  if (!isPhysical) return findByName(others, name);
+  const namesake = isCarried(item) ? findByColumn(others, name) : undefined;
+  return namesake && !isCarried(namesake) ? namesake : undefined;
+}
 
 /** A suggestion carries no keys until it is confirmed. */
 export const isConfirmed = (line: DiagramEdge): boolean => line.data?.isConfirmed !== false;
