@@ -9,7 +9,7 @@ import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
-import { isColumnAtStake, keepBoth } from '@/model/relationships/keepBoth';
+import { isOwnAtStake, keepBoth } from '@/model/relationships/keepBoth';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, lineOf, rowsOf, withName } from '../../test/buildModel';
@@ -600,7 +600,7 @@ test.each([
   show(buildModel({ 회사: ['#고유번호:id'], 회원: columns }, [['회사', '회원', 'NR']], { key: 'shop' }));
   renameAttribute('회원', `회원.${id}`, name, isPhysical);
   const question = asked('merge');
-  const rule = isColumnAtStake(question.mergeInfo) ? keepBoth : mergeAttributes;
+  const rule = isOwnAtStake(question.mergeInfo) ? keepBoth : mergeAttributes;
   answerQuestion(question, (now) => rule(now, question.mergeInfo));
   const { items } = activeModel().attrs[1];
   const rows = rowsOf(activeModel(), '회원').map((row, i) => `${row}:${items[i].physicalName}`);

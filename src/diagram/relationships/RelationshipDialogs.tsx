@@ -10,6 +10,7 @@ import {
   rememberDemotion,
   useQuestion,
 } from '@/editing/questions';
+import type { AttrItem } from '@/model/records/attributes';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { nameInView, textOf } from '@/model/records/names';
@@ -32,12 +33,19 @@ function conflictsInView({ lineId, conflicts }: ConflictQuestion): AttributeConf
   const line = findLine(edges, lineId);
   const tableName = (id: string | undefined, name: string) =>
     nameInView(true, name, textOf(nodes.find((node) => node.id === id)?.data.physicalName));
+  const asColumn = (item: AttrItem): AttrItem => ({
+    ...item,
+    text: nameInView(true, item.text, item.physicalName),
+  });
   return conflicts.map((conflict) => ({
     ...conflict,
     sourceEntityName: tableName(line?.source, conflict.sourceEntityName),
     targetEntityName: tableName(line?.target, conflict.targetEntityName),
-    attributeName: nameInView(true, conflict.attributeName, conflict.sourceItem.physicalName),
-    isPhysicalMatch: false,
+    attributeName: asColumn(conflict.sourceItem).text,
+    sourceItem: asColumn(conflict.sourceItem),
+    existingItem: asColumn(conflict.existingItem),
+    isTextMatch: conflict.isPhysicalMatch,
+    conflictPhysicalName: '',
   }));
 }
 

@@ -11,17 +11,15 @@ import { haveTellingName } from './oneColumn';
 import { renameKey } from './renameKey';
 
 /**
- * Whether merging would cost a column of another name, or make an entity's own key that of a line, which may only be
- * called the same.
+ * Whether merging would lose a column that a table has, or make an entity's own key that of a line, which may only be
+ * called the same. What a line has made is no loss: its column is called as in the parent until it gets a place here.
  */
-export function isColumnAtStake({ sourceItem, targetItem, newValue, isPhysical }: AttrMergeInfo): boolean {
+export function isOwnAtStake({ sourceItem, targetItem, newValue, isPhysical }: AttrMergeInfo): boolean {
   const named = { ...sourceItem, [isPhysical ? 'physicalName' : 'text']: newValue };
-  if (
-    named.physicalName &&
-    targetItem.physicalName &&
-    !isSameName(named.physicalName, targetItem.physicalName)
-  )
-    return true;
+  const isMade = (item: AttrItem) => isCarried(item) && !!item.sourceText;
+  const [column, otherColumn] = [named.physicalName, targetItem.physicalName];
+  const areOthers = !!column && !!otherColumn && !isSameName(column, otherColumn);
+  if (areOthers && ![sourceItem, targetItem].some(isMade)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.
