@@ -64,7 +64,10 @@ test.each([
 });
 
 test('the text on "추가" names what it shares', async () => {
-  const conflicts = [...conflictsOf(['회사번호']), ...conflictsOf(['번호'], { isDifferent: true })];
+  const conflicts = [
+    ...conflictsOf(['회사번호'], { isSame: true }),
+    ...conflictsOf(['번호'], { isDifferent: true }),
+  ];
   await render(
     <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
   );

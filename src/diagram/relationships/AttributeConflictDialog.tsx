@@ -58,8 +58,6 @@ export function AttributeConflictDialog({
   if (conflicts.length === 0) return null;
   // What was replaced is lost, what was added can still be merged.
   const isDifferent = conflicts.some((conflict) => conflict.isDifferent);
-  const shared = findShared(conflicts);
-  const isShared = ({ sourceItem }: AttributeConflict) => shared.has(sourceItem.id);
   return (
     <Dialog isOpen={isOpen} closable={false} className="key-question" onRequestClose={onCancel}>
       <div className="flex items-start gap-4">
@@ -79,7 +77,7 @@ export function AttributeConflictDialog({
         <p className="mt-1">
           <strong>대체:</strong> 기존 속성을 삭제하고 관계속성으로 대체합니다
         </p>
-        <AddText shared={conflicts.filter(isShared).map(({ attributeName }) => attributeName)} />
+        <AddText shared={findShared(conflicts).map(({ attributeName }) => attributeName)} />
       </div>
       <div className="dialog-buttons key-answers">
         <Button onClick={onCancel}>취소</Button>

@@ -94,13 +94,14 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   );
 });
 
-test("a line that is drawn again leaves its child's own key alone, also beside the one that it left there", () => {
+test("a line that is drawn again takes up the key that it left, and leaves its child's own alone", () => {
   const { model } = draw(buildModel({ 회원: ['#번호'], 주문: ['#번호'] }), '회원', '주문', 'IR');
   const [{ id }] = model.edges;
   const question: ConflictQuestion = { kind: 'conflict', lineId: id, conflicts: [] };
   const drawn = resolveAttributeConflicts(model, question, 'duplicate').model;
   const { questions } = draw(removeRelationshipKeepAttrs(drawn, id).model, '회원', '주문', 'IR');
-  expect((questions[0] as ConflictQuestion).conflicts).toMatchObject([{ isDifferent: true }]);
+  const [{ existingItem, isDifferent }] = (questions[0] as ConflictQuestion).conflicts;
+  expect([existingItem.text, isDifferent]).toEqual(['번호_dup1', false]);
 });
 
 test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
