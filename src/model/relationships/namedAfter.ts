@@ -63,7 +63,8 @@ export function findNamedAfter(
   const tables = nodes.filter(isEntity);
   const parent = tables.find(({ id }) => id === source);
   const isTree = source === target;
-  const isTyped = (item: AttrItem) => !!item.dataType && typeText(item) === typeText(identifier);
+  // Called as the parent alone, a column may hold its name, or how many there are.
+  const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
   if (!parent) return undefined;
   for (const { tableName, columnName } of VIEWS) {
     const [table, key] = [tableName(parent), columnName(identifier)];
@@ -78,9 +79,8 @@ export function findNamedAfter(
     const names = [table, ...shortNamesOf(table, tables.map(tableName))].flatMap(singularsOf);
     const find = (wanted: string[], among = items) =>
       wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
-    const found =
-      find(names.map((name) => name + key)) ??
-      (isTree ? find([key, ...names, '']) : find(names, items.filter(isTyped)));
+    const withKey = names.map((name) => name + key);
+    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...names, ''] : names, sure);
     if (found) return found;
   }
   return undefined;
