@@ -1,13 +1,12 @@
 import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { isSameName } from '@/model/records/names';
 import { duplicateName, isCarried } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import { changeColumns } from './changeColumns';
 import type { KeyChange } from './keyChange';
 import type { AttrMergeInfo } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
-import { haveTellingName } from './oneColumn';
+import { haveOtherColumns, haveTellingName } from './oneColumn';
 import { renameKey } from './renameKey';
 
 /**
@@ -17,9 +16,7 @@ import { renameKey } from './renameKey';
 export function isOwnAtStake({ sourceItem, targetItem, newValue, isPhysical }: AttrMergeInfo): boolean {
   const named = { ...sourceItem, [isPhysical ? 'physicalName' : 'text']: newValue };
   const isMade = (item: AttrItem) => isCarried(item) && !!item.sourceText;
-  const [column, otherColumn] = [named.physicalName, targetItem.physicalName];
-  const areOthers = !!column && !!otherColumn && !isSameName(column, otherColumn);
-  if (areOthers && ![sourceItem, targetItem].some(isMade)) return true;
+  if (![sourceItem, targetItem].some(isMade) && haveOtherColumns(named, targetItem)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.

@@ -9,12 +9,22 @@ export interface Column {
   item: AttrItem;
 }
 
-const BARE_NAME = /^(id|no|code|cd|seq|idx|번호|코드|순번|일련번호)$/i;
+const BARE_NAME =
+  /^(id|no|code|cd|seq|idx|pk|key|uid|primarykey|번호|코드|순번|일련번호|고유번호|고유키|기본키|식별자|식별번호|아이디|인덱스|시퀀스)$/i;
 
 /** A name that any table may use for its key: it doesn't tell whose it is. */
-export const isBareName = (name: string): boolean => BARE_NAME.test(name.trim().replace(/(_dup\d+)+$/, ''));
+export const isBareName = (name: string): boolean =>
+  BARE_NAME.test(name.replace(/(_dup\d+)+$/, '').replace(/[\s_.]+/g, ''));
 
 const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.trim().toLowerCase();
+
+export const hasSameColumn = (a: AttrItem, b: AttrItem): boolean =>
+  !!a.physicalName && a.physicalName === b.physicalName;
+
+export function haveOtherColumns(a: AttrItem, b: AttrItem): boolean {
+  const [name, otherName] = [columnName(a), columnName(b)];
+  return !!name && !!otherName && name !== otherName;
+}
 
 /** Whether a name that both bear tells whose they are: 회원번호, customer_id. */
 export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
@@ -27,8 +37,7 @@ export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
  * table may use they are only where both come from the same identifier, however many lines have passed it on.
  */
 export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
-  const [name, otherName] = [columnName(a.item), columnName(b.item)];
-  if (name && otherName && name !== otherName) return false;
+  if (haveOtherColumns(a.item, b.item)) return false;
   if (haveTellingName(a.item, b.item)) return true;
   const way = wayOf(draft, a);
   return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
