@@ -54,7 +54,9 @@ export function IdentifierDeleteDialog({
   onConfirm,
   onCancel,
 }: IdentifierDeleteDialogProps) {
-  const [action, setAction] = useState<DemotionAction>('delete');
+  const [action, setAction] = useState<DemotionAction>(
+    affectedEntities.some(({ isFound }) => isFound) ? 'keep' : 'delete',
+  );
   const [applyToAll, setApplyToAll] = useState(false);
   if (affectedEntities.length === 0) return null;
   const isDelete = action === 'delete';

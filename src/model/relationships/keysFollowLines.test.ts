@@ -194,6 +194,7 @@ test('deleting a line takes back what it brought, under any name, and nothing th
   const line = lineOf(model, '고객', '주문');
   expect(getEdgeDeleteInfo(model, line).affectedAttributes).toMatchObject([
     { text: '고객ID', isIdentifier: true },
+    { text: '주문자ID', isIdentifier: true, entityName: '상세' },
   ]);
   const { model: next } = removeRelationship(model, line.id);
   expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모']);

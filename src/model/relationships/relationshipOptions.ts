@@ -1,5 +1,5 @@
 import { type AttrItem, marksOf } from '@/model/records/attributes';
-import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
+import { type DiagramEdge, type EdgeData, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
@@ -100,13 +100,17 @@ function updateKeyMarks(
 ): KeyChange {
   const promoted: string[] = [];
   const demoted: string[] = [];
+  const symbols: EdgeData['symbolsBefore'] = {};
   const items = draft.items(line.target).map((item) => {
     if (!carriesLine(item, line.id)) return item;
-    const isIdentifier = isIdentifying(line) || staysIdentifier(item);
+    symbols[item.id] = item.symbol ?? '';
+    const before = line.data?.symbolsBefore?.[item.id];
+    const isIdentifier = isIdentifying(line) || before === '#' || staysIdentifier(item);
     if (isIdentifier === !!item.isIdentifier) return item;
     (isIdentifier ? promoted : demoted).push(item.id);
-    return { ...item, ...keyMarks(line) };
+    return { ...item, ...(isIdentifier || !before ? keyMarks(line) : marksOf(before, item)) };
   });
+  draft.changeLine(line.id, { symbolsBefore: isIdentifying(line) ? symbols : undefined });
   if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
   const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>
     itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
