@@ -131,6 +131,7 @@ function carryKeys(
       const existing = items.find((item) => item.text === text);
       const key: AttrItem = {
         ...source,
+        sourceText: existing ? existing.sourceText : source.text,
         id: `${line.target}.${text}`,
         text,
         physicalName: existing?.physicalName || source.physicalName,

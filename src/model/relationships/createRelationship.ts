@@ -98,14 +98,15 @@ export function checkAttributeConflicts(
   const known = findKeyColumns(model, draft, line);
   const taken = new Set(known.values());
   const isOwnParent = line.source === line.target;
+  const isLooping = isLoop(draft, line);
   return draft.identifiers(line.source).flatMap((identifier) => {
     if (findKey(line, childItems, identifier)) return [];
     const others = childItems.filter((item) => !taken.has(item) && !carriesLine(item, line.id));
     const existingItem =
-      known.get(identifier.id) ?? (isOwnParent ? undefined : findNamesake(others, identifier));
+      known.get(identifier) ?? (isOwnParent ? undefined : findNamesake(others, identifier));
     if (!existingItem) return [];
     taken.add(existingItem);
-    const isSame = known.has(identifier.id);
+    const isSame = known.has(identifier);
     const isPhysicalMatch = hasSameColumn(existingItem, identifier);
     return [
       {
@@ -118,7 +119,7 @@ export function checkAttributeConflicts(
         isPhysicalMatch,
         conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
         isSame,
-        isDifferent: !isSame && (isLoop(draft, line) || isKnownDifferent(draft, line, existingItem)),
+        isDifferent: !isSame && (isLooping || isKnownDifferent(draft, line, existingItem)),
       },
     ];
   });

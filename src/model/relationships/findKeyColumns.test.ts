@@ -3,11 +3,13 @@ import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
 import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
 import type { EdgeData, RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
+import { rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { carriesLine } from './carriedKeys';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import type { KeyChange } from './keyChange';
+import { reconnectRelationship } from './reconnectRelationship';
 import { removeRelationshipKeepAttrs } from './removeRelationship';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
@@ -25,10 +27,16 @@ function pressEnter({ model, questions: [question] }: KeyChange): ModelRecord {
   return resolveAttributeConflicts(model, question, isDifferent ? 'duplicate' : 'replace').model;
 }
 
-function draw(model: ModelRecord, kind: RelType = 'NR', data: EdgeData = {}): ModelRecord {
-  const [source, target] = [model.nodes[0].id, model.nodes[model.nodes.length - 1].id];
-  const ends = { source, target, sourceHandle: 'source_left4', targetHandle: 'target_right5' };
-  return pressEnter(connectEntities(model, { ...ends, data }, kind));
+const HANDLES = { sourceHandle: 'source_left4', targetHandle: 'target_right5' };
+
+function draw(
+  model: ModelRecord,
+  kind: RelType = 'NR',
+  data: EdgeData = {},
+  source = model.nodes[0].id,
+): ModelRecord {
+  const target = model.nodes[model.nodes.length - 1].id;
+  return pressEnter(connectEntities(model, { ...HANDLES, source, target, data }, kind));
 }
 
 /** By which attributes the last line leads to its parent. */
@@ -101,3 +109,23 @@ test('a suggestion that is confirmed takes the column that spoke for it', () => 
   const suggested = draw(model, 'NR', { isConfirmed: false, matchedAttributeName: 'cate_id' });
   expect(keysOf(pressEnter(confirmRelationship(suggested, suggested.edges[0].id)))).toBe('cate_id');
 });
+
+test.each([
+  ['between two tables', 'member'],
+  ['of a tree', 'orders'],
+])(
+  "a line %s whose parent's end is pulled to another table and back leaves the model as it was",
+  (_what, parent) => {
+    const tables = { member: ID, brand: ID, orders: `${ID}, member_id int, brand_id int, parent_id int` };
+    const bare = imported(tables);
+    const idOf = (name: string) => bare.nodes[Object.keys(tables).indexOf(name)].id;
+    const model = draw(bare, 'NR', {}, idOf(parent));
+    const pull = (now: ModelRecord, name: string) =>
+      reconnectRelationship(now, now.edges[0].id, { ...HANDLES, source: idOf(name), target: idOf('orders') })
+        .model;
+    const away = pull(model, 'brand');
+    const back = pull(away, parent);
+    expect([keysOf(away), keysOf(back)]).toEqual(['brand_id', keysOf(model)]);
+    expect(rowsOf(back, idOf('orders'))).toEqual(rowsOf(model, idOf('orders')));
+  },
+);

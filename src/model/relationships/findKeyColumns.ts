@@ -23,49 +23,52 @@ export const isLoop = (draft: ModelDraft, { source, target }: DiagramEdge): bool
     .every((item) => comesFrom(draft, { entityId: source, item }, draft.items(target)));
 
 /**
- * What is known to be the key that a line is to bring, though its child has it already: by its name, or by what an
- * earlier line or the suggestion has left. By the ids of the parent's identifiers.
+ * What a line's child has already that is known to be the key of one of its parent's identifiers: by its name, or by what
+ * an earlier line or the suggestion has left.
  */
 export function findKeyColumns(
   model: Pick<ModelRecord, 'nodes'>,
   draft: ModelDraft,
   line: DiagramEdge,
-): Map<string, AttrItem> {
+): Map<AttrItem, AttrItem> {
   const { source, target, data } = line;
   const items = draft.items(target);
   const identifiers = draft.identifiers(source);
-  const found = new Map<string, AttrItem>();
+  const isSingle = identifiers.length === 1;
+  const found = new Map<AttrItem, AttrItem>();
+  if (source === target && !isSingle) return found;
+
   const search = (find: (identifier: AttrItem, free: AttrItem[]) => AttrItem | undefined) => {
     for (const identifier of identifiers) {
-      if (found.has(identifier.id) || findKey(line, items, identifier)) continue;
+      if (found.has(identifier) || findKey(line, items, identifier)) continue;
       const taken = new Set(found.values());
       const free = items.filter(
         (item) => !taken.has(item) && !carriesLine(item, line.id) && findByName(items, item.text) === item,
       );
       const column = find(identifier, free);
-      if (column) found.set(identifier.id, column);
+      if (column) found.set(identifier, column);
     }
   };
 
-  const isSingle = identifiers.length === 1;
-  if (source === target && !isSingle) return found;
   if (!isLoop(draft, line)) {
     search((identifier, free) => {
-      const isSameText = ({ text }: AttrItem) => text === identifier.text;
-      const isSame = (item: AttrItem) => hasSameColumn(item, identifier);
+      const isNamesake = ({ text }: AttrItem) => text === identifier.text;
+      const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
       const telling = free.filter((item) =>
         isCarried(item)
-          ? (isSameText(item) || isSame(item)) && canShareKey(draft, line, identifier, item)
+          ? (isNamesake(item) || isColumn(item)) && canShareKey(draft, line, identifier, item)
           : haveTellingName(identifier, item),
       );
-      return telling.find((item) => isSameText(item) && isSame(item)) ?? telling[0];
+      return telling.find((item) => isNamesake(item) && isColumn(item)) ?? telling[0];
     });
   }
 
   // Of identifiers, a dashed line takes only what a line has made one, and never the last.
-  const canTake = (item: AttrItem) =>
-    !item.isIdentifier || isIdentifying(line) || (!!item.sourceText && draft.identifiers(target).length > 1);
+  const isLast = draft.identifiers(target).length === 1;
+  const canTake = ({ isIdentifier, sourceText }: AttrItem) =>
+    !isIdentifier || isIdentifying(line) || (!!sourceText && !isLast);
   const left = identifiers.length - found.size;
+  const suggested = isSingle && data?.matchedAttributeName;
   search((identifier, free) => {
     const own = free.filter(
       (item) =>
@@ -74,12 +77,11 @@ export function findKeyColumns(
         canBeKeyOf(identifier, item) &&
         !comesFrom(draft, { entityId: source, item: identifier }, [item]),
     );
-    const isSuggested = ({ text, physicalName }: AttrItem) =>
-      isSingle && [text, physicalName].includes(data?.matchedAttributeName || undefined);
+    const isOwn = isSingle || !isCarried(identifier);
     return (
-      (isSingle || !isCarried(identifier) ? findNamedAfter(model, line, identifier, own) : undefined) ??
+      (isOwn ? findNamedAfter(model, line, identifier, own) : undefined) ??
       (left === 1 ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
-      own.find(isSuggested) ??
+      own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
       onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
     );
   });

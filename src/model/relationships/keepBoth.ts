@@ -1,15 +1,20 @@
-import { isNamed, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { duplicateName, isCarried } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import type { KeyChange } from './keyChange';
 import type { AttrMergeInfo } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
-import { haveTellingName } from './oneColumn';
+import { haveOtherColumns, haveTellingName } from './oneColumn';
 import { renameKey } from './renameKey';
 
-/** Whether merging would make an entity's own key that of a line, which may only be called the same. */
-export function isOwnKeyAtStake({ sourceItem, targetItem, newValue }: AttrMergeInfo): boolean {
+/**
+ * Whether merging would lose a column that a table has, or make an entity's own key that of a line, which may only be
+ * called the same. What a line has made is no loss: its column is called as in the parent until it gets a place here.
+ */
+export function isOwnAtStake({ sourceItem, targetItem, newValue }: AttrMergeInfo): boolean {
+  const isMade = (item: AttrItem) => isCarried(item) && !!item.sourceText;
+  if (![sourceItem, targetItem].some(isMade) && haveOtherColumns(sourceItem, targetItem)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { marksOf } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
@@ -8,6 +8,7 @@ import { changeAttributes } from './changeAttributes';
 import { nodesOf } from './collectRecursively';
 import { connectEntities } from './createRelationship';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import { isOwnAtStake } from './keepBoth';
 import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { isOneColumn } from './oneColumn';
@@ -56,6 +57,20 @@ test.each<[what: string, isOne: boolean, one: string, other: string, typeof COUN
   const draft = new ModelDraft(model);
   expect([isOneColumn(draft, a, b), isOneColumn(draft, b, a)]).toEqual([isOne, isOne]);
 });
+
+test.each<[what: string, isAtStake: boolean, rows: string[], relations: Relation[], renamed: string]>([
+  ['the key of a table', true, ['#고유번호:no', '회원번호:member_no'], [], '고유번호'],
+  ['the key that a line has made', false, ['#주문', '회원번호:member_no'], [['회원', '주문', 'NR']], '번호'],
+])(
+  'merging %s with a column of another name loses something: %s',
+  (_what, isAtStake, rows, relations, renamed) => {
+    const model = buildModel({ 회원: ['#번호:no'], 주문: rows }, relations);
+    const itemOf = (name: string) => model.attrs[1].items.find(({ text }) => text === name) as AttrItem;
+    const names = { oldValue: renamed, newValue: '회원번호' };
+    const info = { entityId: '주문', sourceItem: itemOf(renamed), targetItem: itemOf('회원번호'), ...names };
+    expect(isOwnAtStake(info)).toBe(isAtStake);
+  },
+);
 
 const draw = (model: ModelRecord, parent: string, child: string, kind: RelType) =>
   connectEntities(

@@ -21,6 +21,11 @@ const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.tri
 export const hasSameColumn = (a: AttrItem, b: AttrItem): boolean =>
   !!a.physicalName && a.physicalName === b.physicalName;
 
+export function haveOtherColumns(a: AttrItem, b: AttrItem): boolean {
+  const [name, otherName] = [columnName(a), columnName(b)];
+  return !!name && !!otherName && name !== otherName;
+}
+
 /** Whether a name that both bear tells whose they are: 회원번호, customer_id. */
 export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
   const names = [a.text === b.text && a.text, columnName(a) === columnName(b) && columnName(a)];
@@ -32,8 +37,7 @@ export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
  * table may use they are only where both come from the same identifier, however many lines have passed it on.
  */
 export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
-  const [name, otherName] = [columnName(a.item), columnName(b.item)];
-  if (name && otherName && name !== otherName) return false;
+  if (haveOtherColumns(a.item, b.item)) return false;
   if (haveTellingName(a.item, b.item)) return true;
   const way = wayOf(draft, a);
   return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
