@@ -136,7 +136,6 @@ function carryKeys(
         text,
         physicalName: existing?.physicalName || source.physicalName,
         edgeId: [...toEdgeIdList(existing?.edgeId), line.id],
-        sourceText: existing ? existing.sourceText : source.text,
         isWithEdge: true,
         isIdentifier: isIdentifier || !!existing?.isIdentifier,
       };
