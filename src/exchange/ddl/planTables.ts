@@ -5,7 +5,7 @@ import { attributesOf, findAttrGroup, getIncomingEdges, namedAttributesOf } from
 import type { ModelRecord } from '@/model/records/model';
 import { textOf, toSqlName, withoutBlanks } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
-import { findKey, isCarried, isConfirmed, isIdentifying, isMade } from '@/model/relationships/carriedKeys';
+import { findKey, isCarried, isConfirmed, isIdentifying } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice, isOfOneChoice, sharesItsKeys } from '@/model/relationships/exclusiveKeys';
 import { readType } from '@/model/sql/dataTypes';
 import type { DatabaseKind } from '@/model/sql/reservedWords';
@@ -351,21 +351,16 @@ const columnNameOf = (item: AttrItem): string =>
 /** Whether the column's name got a number: two keys from one parent often bear the same physical name. */
 export const isNumbered = ({ item, name }: Column): boolean => name !== columnNameOf(item);
 
-/**
- * The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key, and
- * no column gets one for a key that came later, called otherwise than its source.
- */
+/** The attributes that become columns, each with a name of its own. A table's own identifier gets no number for a key. */
 export function nameColumns(items: AttrItem[]): Map<AttrItem, string> {
   const named = items.filter(isNamed);
   // An ordinary column may hold the name in databases that are there: their identifiers stay as they are.
   const ordinary = new Set(named.filter((item) => !item.isIdentifier && !isCarried(item)).map(columnNameOf));
   const isFirst = (item: AttrItem) =>
     !!item.isIdentifier && !isCarried(item) && !ordinary.has(columnNameOf(item));
-  const orderOf = (item: AttrItem) =>
-    isMade(item) && item.text !== item.sourceText ? 2 : isFirst(item) ? 0 : 1;
   const taken = new Map<string, number>();
   const names = new Map(named.map((item) => [item, '']));
-  for (const item of named.toSorted((a, b) => orderOf(a) - orderOf(b)))
+  for (const item of [...named.filter(isFirst), ...named.filter((each) => !isFirst(each))])
     names.set(item, distinctName(columnNameOf(item), taken));
   return names;
 }

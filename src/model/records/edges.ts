@@ -95,6 +95,7 @@ export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
     data: {
       ...line.data,
       isIdenRel,
+      symbolsBefore: undefined,
       nullCheck: isIdenRel ? undefined : nullCheck,
       markerStart: mark(isIdenRel ? '' : markerStart, 'OnlyOne'),
       markerEnd: mark(markerEnd, 'ZeroOneOrMore'),

@@ -74,17 +74,11 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
 }
 
 /** Cuts the keys of a lost identifier. One that goes on identifying its entity keeps those that it has passed on. */
-function cutKeys(
-  draft: ModelDraft,
-  tree: PropagationTreeNode[],
-  ticked: ReadonlySet<string>,
-  isLost = true,
-): void {
+function cutKeys(draft: ModelDraft, tree: PropagationTreeNode[], ticked: ReadonlySet<string>): void {
   for (const node of tree) {
-    const isGone = ticked.has(node.id);
-    if (isLost || isGone) cutKey(draft, node, isGone);
+    cutKey(draft, node, ticked.has(node.id));
     const isLeft = draft.identifiers(node.entityId).some(({ id }) => id === node.attrId);
-    cutKeys(draft, node.children, ticked, !isLeft);
+    if (!isLeft) cutKeys(draft, node.children, ticked);
   }
 }
 

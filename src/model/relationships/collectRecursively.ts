@@ -83,7 +83,7 @@ export function collectRecursively(
         if ((mode === 'add') === !!carried) return [];
         if (mode === 'rename' && carried?.text === newName) return [];
         // In a tree, an identifier that others have brought is its own key.
-        if (mode === 'remove' && carried?.id === identifier.id) return [];
+        if (mode === 'remove' && depth > 0 && carried?.id === identifier.id) return [];
 
         const { key, next } = carried
           ? changeKey(carried, newName, line)
@@ -151,7 +151,9 @@ function canBecomeKey(
   if (carriesLine(present, line.id)) return false;
   if (isCarried(present)) return canShareKey(draft, line, identifier, present);
   if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
-  return !present.isIdentifier || haveTellingName(identifier, present);
+  // An imported foreign key was that of this line before.
+  const wasKey = present.fkRefEntityId === line.source;
+  return !present.isIdentifier || wasKey || haveTellingName(identifier, present);
 }
 
 /** Every node of some trees, each before those below it. */
