@@ -1,6 +1,7 @@
 import { isRepeatedName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
 import type { AttributeConflict } from '@/model/relationships/keyChange';
+import { haveOtherColumns } from '@/model/relationships/oneColumn';
 import { type ConflictResolution, findShared } from '@/model/relationships/resolveAttributeConflicts';
 import { Button, Dialog } from '@/ui/kit';
 import { AddButton, AddText } from './AddAnswer';
@@ -25,9 +26,9 @@ function PhysicalName({ conflict }: { conflict: AttributeConflict }) {
 }
 
 /** What the child calls the attribute that is to be the key, where that is not as in the parent. */
-function otherNameOf({ attributeName, existingItem, isPhysicalMatch }: AttributeConflict): string {
-  const { text, physicalName = '' } = existingItem;
-  if (text === attributeName && (isPhysicalMatch || !physicalName)) return '';
+function otherNameOf({ attributeName, sourceItem, existingItem }: AttributeConflict): string {
+  const { text, physicalName } = existingItem;
+  if (text === attributeName && !haveOtherColumns(sourceItem, existingItem)) return '';
   return !physicalName || isRepeatedName(text, physicalName) ? text : `${text} (${physicalName})`;
 }
 
@@ -93,7 +94,7 @@ export function AttributeConflictDialog({
           <p className="mt-1">
             {isNamesake
               ? '관계를 연결하려는 엔터티에 이미 동일한 속성명이 존재합니다.'
-              : '관계를 연결하려는 엔터티에 이 관계의 속성이 다른 이름으로 이미 존재합니다.'}
+              : '관계를 연결하려는 엔터티에 이 속성이 다른 이름으로 있습니다.'}
           </p>
         </div>
       </div>
