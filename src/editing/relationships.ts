@@ -133,8 +133,14 @@ export const unconfirmLine = (lineId: string): Answer =>
 export const restoreLine = (lineId: string): Answer =>
   changeKeys(lineId, (model) => restoreRelationship(model, lineId));
 
-/** Removes a line with the keys only it carried, or leaves those as ordinary attributes. */
-export function deleteLine(lineId: string, { keepsAttributes = false } = {}): Answer {
-  const remove = keepsAttributes ? removeRelationshipKeepAttrs : removeRelationship;
-  return hasLine(lineId) ? runKeyChange((model) => remove(model, lineId)) : refuse(NO_LINE);
+/**
+ * Removes a line with the keys that only it has made, or leaves those as ordinary attributes. What was there before the
+ * line goes only with `takesFound`.
+ */
+export function deleteLine(lineId: string, { keepsAttributes = false, takesFound = false } = {}): Answer {
+  const remove = (model: ModelRecord) =>
+    keepsAttributes
+      ? removeRelationshipKeepAttrs(model, lineId)
+      : removeRelationship(model, lineId, takesFound);
+  return hasLine(lineId) ? runKeyChange(remove) : refuse(NO_LINE);
 }

@@ -67,10 +67,11 @@ export function DeleteDialogs() {
   const question = useDeleteQuestion();
   if (!question) return null;
   if (question.kind === 'nodes') return <NodeDeleteDialog {...question} />;
-  const answer = (keepsAttributes: boolean) => {
-    deleteLine(question.id, { keepsAttributes });
-    closeQuestion();
-  };
+  const answer = (keepsAttributes: boolean) =>
+    inOneStep(() => {
+      deleteLine(question.id, { keepsAttributes, takesFound: question.info.areFound });
+      closeQuestion();
+    });
   return (
     <EdgeDeleteDialog
       key={question.id}

@@ -5,7 +5,7 @@ import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
-import { confirmNodeDelete } from '@/diagram/selection/deletion';
+import { confirmNodeDelete, deleteLines } from '@/diagram/selection/deletion';
 import { setLineMenu } from '@/diagram/view/lineMenu';
 import { renameAttribute } from '@/editing/attributes';
 import { updateEntity } from '@/editing/entities';
@@ -405,4 +405,20 @@ test('lines picked by double click become an arc, which goes with its lines and 
     await expect.poll(left).toHaveLength(groups);
   }
   expect(activeModel().edges).toHaveLength(3);
+});
+
+test('deleting two lines at once asks about all columns that go, and not about a line that has none left', async () => {
+  await show(
+    buildModel({ 고객: ['#고객ID'], 주문: [], 상세: ['#순번'] }, [
+      ['고객', '주문'],
+      ['주문', '상세'],
+    ]),
+  );
+  deleteLines(activeModel().edges.map(({ id }) => id));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('상세: 고객ID');
+  await page.getByRole('button', { name: '속성도 삭제' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect([activeModel().edges, rowsOf(activeModel(), '상세')]).toEqual([[], ['#순번']]);
+  undo();
+  expect([activeModel().edges.length, rowsOf(activeModel(), '상세')]).toEqual([2, ['#고객ID', '#순번']]);
 });

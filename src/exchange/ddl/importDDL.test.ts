@@ -570,9 +570,9 @@ test('a column in two foreign keys stays until both lines are gone', () => {
   expect(analysis.warnings).toEqual(["'c'의 FK(other)는 'a'의 PK를 참조하지 않아 관계선만 생성됩니다."]);
   const columnsOf = ({ attrs }: ModelRecord) => attrs[2].items.map((item) => item.physicalName);
   const [first, second] = model.edges.filter((line) => line.data?.nameMaps?.length);
-  const without = removeRelationship(model, first.id).model;
+  const without = removeRelationship(model, first.id, true).model;
   expect(columnsOf(without)).toEqual(['id', 'ref', 'other']);
-  expect(columnsOf(removeRelationship(without, second.id).model)).toEqual(['id', 'other']);
+  expect(columnsOf(removeRelationship(without, second.id, true).model)).toEqual(['id', 'other']);
 });
 
 test('a table of another schema is another table, unless both are the usual ones of their databases', () => {

@@ -200,6 +200,10 @@ function readEdgeData(data: Fields): EdgeData {
   ]);
   // Some writers name only the kind of line.
   if (kept.isIdenRel === undefined && kept.relType) kept = { ...kept, isIdenRel: kept.relType === 'IR' };
+  if (isFields(kept.symbolsBefore)) {
+    const symbols = Object.entries(kept.symbolsBefore).filter(([, symbol]) => /^[#*o]$/.test(textOf(symbol)));
+    kept = { ...kept, symbolsBefore: Object.fromEntries(symbols) };
+  }
   if (!('nameMaps' in kept)) return kept;
   const nameMaps = recordsIn(kept.nameMaps).filter((map) =>
     Object.values(map).every((name) => typeof name === 'string'),

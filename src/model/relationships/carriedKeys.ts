@@ -11,6 +11,9 @@ export const carriesLine = (item: AttrItem, lineId: string): boolean =>
 /** True while at least one line carries the attribute. */
 export const isCarried = (item: AttrItem): boolean => toEdgeIdList(item.edgeId).some(Boolean);
 
+/** Whether lines have made a key. What was there before them, such as a column of an imported table, they have found. */
+export const isMade = (item: AttrItem): boolean => !!item.sourceText;
+
 /** Identifiers and keys are what lines know by name: within an entity no two of them share one. */
 export const isKnownByName = (item: AttrItem): boolean =>
   !!item.text && (!!item.isIdentifier || isCarried(item));
@@ -98,10 +101,13 @@ export function keyMarks(line: DiagramEdge) {
   return { ...marksOf(isIdentifying(line) ? '#' : nullable ? 'o' : '*'), nullable };
 }
 
-/** The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column. */
+/**
+ * The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column, and whose
+ * default, such as a new UUID, would be no row of the parent.
+ */
 export const createCarriedKey = (
   line: DiagramEdge,
-  { qualityResult: _figures, ...identifier }: AttrItem,
+  { qualityResult: _figures, defaultValue: _value, ...identifier }: AttrItem,
   name: string,
 ): AttrItem => ({
   ...identifier,
@@ -128,13 +134,17 @@ export function withoutLine(item: AttrItem, lineId: string): AttrItem {
   return { ...item, edgeId: left.length > 1 ? left : (left[0] ?? '') };
 }
 
-/** A former key that belongs to its entity alone from now on. */
-export const asOrdinary = (item: AttrItem): AttrItem => ({
-  ...item,
-  isWithEdge: false,
-  isIdentifier: false,
-  symbol: item.symbol === '#' ? '*' : item.symbol,
-});
+/** A former key that belongs to its entity alone from now on. What was there before its lines is what it was. */
+export const asOrdinary = (item: AttrItem): AttrItem =>
+  isMade(item)
+    ? {
+        ...item,
+        edgeId: '',
+        isWithEdge: false,
+        isIdentifier: false,
+        symbol: item.symbol === '#' ? '*' : item.symbol,
+      }
+    : item;
 
 /** `name` followed by "_dup" and the lowest number that no item uses. */
 export function duplicateName(name: string, items: AttrItem[]): string {

@@ -148,6 +148,16 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
   },
 );
 
+test('two lines from one parent share the company that both pass on', () => {
+  const built = buildModel({ 회사: ['#회사'], 사원: ['#사번'], 품의: ['#품의번호'] }, [
+    ['회사', '사원'],
+    ['사원', '품의', 'NR'],
+  ]);
+  const { model, questions } = draw(built, '사원', '품의', 'NR');
+  const next = resolveAttributeConflicts(model, questions[0] as ConflictQuestion, 'duplicate').model;
+  expect([rowsOf(next, '품의'), faultsOf(next)]).toEqual([['#품의번호', '*회사', '*사번', '*사번_dup1'], []]);
+});
+
 /** Makes the first attribute of an entity its key, and lets all keys below follow. */
 function markKey(model: ModelRecord, entityId: string): ModelRecord {
   const [item] = model.attrs.find((group) => group.entityId === entityId)?.items ?? [];

@@ -46,20 +46,19 @@ export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
 /**
  * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
  * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what they
- * pass on from further up (`isPassedOn`) can be one, and only beside a key of the parent's own.
+ * pass on from further up can be one, and only beside a key of the parent's own.
  */
 export function canShareKey(
   draft: ModelDraft,
   { source, target }: DiagramEdge,
   identifier: AttrItem,
   key: AttrItem,
-  isPassedOn = false,
 ): boolean {
   const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
   if (parents.includes(target) && !key.isIdentifier) return false;
   if (source === target || parents.includes(source)) {
     const hasOwn = draft.identifiers(source).some((each) => !isCarried(each));
-    if (!isPassedOn || !isCarried(identifier) || !hasOwn) return false;
+    if (!isCarried(identifier) || !hasOwn) return false;
   }
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }
