@@ -1,6 +1,6 @@
 import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { duplicateName, isCarried } from './carriedKeys';
+import { duplicateName, isCarried, isMade } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import { changeColumns } from './changeColumns';
 import type { KeyChange } from './keyChange';
@@ -15,8 +15,8 @@ import { renameKey } from './renameKey';
  */
 export function isOwnAtStake({ sourceItem, targetItem, newValue, isPhysical }: AttrMergeInfo): boolean {
   const named = { ...sourceItem, [isPhysical ? 'physicalName' : 'text']: newValue };
-  const isMade = (item: AttrItem) => isCarried(item) && !!item.sourceText;
-  if (![sourceItem, targetItem].some(isMade) && haveOtherColumns(named, targetItem)) return true;
+  const isNew = (item: AttrItem) => isCarried(item) && isMade(item);
+  if (![sourceItem, targetItem].some(isNew) && haveOtherColumns(named, targetItem)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.
