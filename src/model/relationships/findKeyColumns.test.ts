@@ -104,10 +104,15 @@ test('a line that is drawn again takes up the column of its foreign key, if no o
   expect(again).toEqual(['buyer_id', 'id_dup1']);
 });
 
-test('a suggestion that is confirmed takes the column that spoke for it', () => {
-  const model = imported({ category: ID, item: `${ID}, cate_id int` });
+test('a suggestion that is confirmed takes the column that spoke for it, unless its parent is another one by now', () => {
+  const model = imported({ category: ID, brand: ID, item: `${ID}, cate_id int` });
   const suggested = draw(model, 'NR', { isConfirmed: false, matchedAttributeName: 'cate_id' });
-  expect(keysOf(pressEnter(confirmRelationship(suggested, suggested.edges[0].id)))).toBe('cate_id');
+  const [, { id: source }, { id: target }] = model.nodes;
+  const moved = reconnectRelationship(suggested, suggested.edges[0].id, { ...HANDLES, source, target }).model;
+  const keys = [suggested, moved].map((each) =>
+    keysOf(pressEnter(confirmRelationship(each, each.edges[0].id))),
+  );
+  expect(keys).toEqual(['cate_id', 'id_dup1']);
 });
 
 test.each([

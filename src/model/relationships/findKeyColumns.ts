@@ -43,7 +43,11 @@ export function findKeyColumns(
       if (found.has(identifier) || findKey(line, items, identifier)) continue;
       const taken = new Set(found.values());
       const free = items.filter(
-        (item) => !taken.has(item) && !carriesLine(item, line.id) && findByName(items, item.text) === item,
+        (item) =>
+          item.text &&
+          !taken.has(item) &&
+          !carriesLine(item, line.id) &&
+          findByName(items, item.text) === item,
       );
       const column = find(identifier, free);
       if (column) found.set(identifier, column);

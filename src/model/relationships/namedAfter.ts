@@ -2,7 +2,7 @@ import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf } from '@/model/records/names';
+import { textOf, toSqlName } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { isBareName } from './oneColumn';
 
@@ -12,29 +12,39 @@ const PLURALS: [ending: RegExp, singular: string][] = [
   [/ies$/i, 'y'],
 ];
 
-/** What columns call a table, longest first: its own name, and what may be the singular, as in menu_id and category_id. */
-export const singularsOf = (table: string): string[] => [
+const singularsOf = (table: string): string[] => [
   table,
   ...PLURALS.flatMap(([ending, singular]) => (ending.test(table) ? [table.replace(ending, singular)] : [])),
 ];
 
+/**
+ * What columns call each of some tables, longest first: by its name, or by what may be the singular, as in menu_id and
+ * category_id. Words before it, such as "sh_", may be left out where no other table can be meant that is as short.
+ */
+export function namesOfTables(tables: string[]): Map<string, string[]> {
+  const shortest = new Map<string, { table: string; length: number }>();
+  const namesOf = new Map<string, string[]>();
+  for (const table of new Set(tables.filter(Boolean))) {
+    const words = table.split('_');
+    const names = words.flatMap((_, count) => singularsOf(words.slice(count).join('_')));
+    namesOf.set(table, names);
+    for (const name of names.map(toSqlName)) {
+      const known = shortest.get(name);
+      if (known && known.length < words.length) continue;
+      const isShared = known?.length === words.length && known.table !== table;
+      shortest.set(name, { table: isShared ? '' : table, length: words.length });
+    }
+  }
+  for (const [table, names] of namesOf) {
+    const whole = singularsOf(table);
+    const isMeant = (name: string) => !!name && shortest.get(toSqlName(name))?.table === table;
+    namesOf.set(table, [...whole, ...names.slice(whole.length).filter(isMeant)]);
+  }
+  return namesOf;
+}
+
 /** memberId is member_id, and 회원 번호 is 회원번호. */
 const join = (name: string): string => name.replace(/[\s_]+/g, '').toLowerCase();
-
-const endsWith = (table: string, words: string): boolean =>
-  singularsOf(table).some((name) => `_${name}`.toLowerCase().endsWith(`_${words}`.toLowerCase()));
-
-/** The name of a table without words before it, such as "sh_", where no other table can be meant that is as short. */
-function shortNamesOf(table: string, tables: string[]): string[] {
-  const words = table.split('_');
-  const others = tables.filter((other) => other !== table && other.split('_').length <= words.length);
-  return words
-    .map((_, count) => words.slice(count).join('_'))
-    .slice(1)
-    .filter(
-      (name) => name && !others.some((other) => singularsOf(name).some((each) => endsWith(other, each))),
-    );
-}
 
 /** What tables and columns are called in the physical view, and in the logical one. */
 const VIEWS = [
@@ -63,7 +73,8 @@ export function findNamedAfter(
   const tables = nodes.filter(isEntity);
   const parent = tables.find(({ id }) => id === source);
   const isTree = source === target;
-  const isTyped = (item: AttrItem) => !!item.dataType && typeText(item) === typeText(identifier);
+  // Called as the parent alone, a column may hold its name, or how many there are.
+  const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
   if (!parent) return undefined;
   for (const { tableName, columnName } of VIEWS) {
     const [table, key] = [tableName(parent), columnName(identifier)];
@@ -75,12 +86,11 @@ export function findNamedAfter(
       const rest = name.replace(UPPER, '');
       return rest === name ? undefined : isBareName(rest) ? join(key) : rest;
     };
-    const names = [table, ...shortNamesOf(table, tables.map(tableName))].flatMap(singularsOf);
+    const names = namesOfTables(tables.map(tableName)).get(table) ?? [];
     const find = (wanted: string[], among = items) =>
       wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
-    const found =
-      find(names.map((name) => name + key)) ??
-      (isTree ? find([key, ...names, '']) : find(names, items.filter(isTyped)));
+    const withKey = names.map((name) => name + key);
+    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...names, ''] : names, sure);
     if (found) return found;
   }
   return undefined;

@@ -14,7 +14,7 @@ const BARE_NAME =
 
 /** A name that any table may use for its key: it doesn't tell whose it is. */
 export const isBareName = (name: string): boolean =>
-  BARE_NAME.test(name.replace(/(_dup\d+)+$/, '').replace(/[\s_]+/g, ''));
+  BARE_NAME.test(name.replace(/(_dup\d+)+$/, '').replace(/[\s_.]+/g, ''));
 
 const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.trim().toLowerCase();
 

@@ -59,6 +59,7 @@ test.each([
   ['MENUS', 'MENU_ID'],
   ['CATEGORIES', 'CATEGORY_ID'],
   ['ADDRESSES', 'ADDRESS_ID'],
+  ['SH_MEMBERS', 'MEMBER_ID'],
 ])('%s are meant by %s', async (table, column) => {
   const { suggestions } = await infer(
     buildNamed({ [`:${table}`]: ['#id:ID'], ':ORDERS': ['#id:ID', `:${column}`] }),

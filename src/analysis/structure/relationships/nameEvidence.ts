@@ -1,5 +1,5 @@
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
-import { singularsOf } from '@/model/relationships/namedAfter';
+import { namesOfTables } from '@/model/relationships/namedAfter';
 import { isBareName } from '@/model/relationships/oneColumn';
 
 /** Endings of attributes that refer to an entity. One that fits in several spellings speaks for each of them. */
@@ -33,7 +33,7 @@ interface Names {
 
 export interface Candidate {
   entity: Entity;
-  /** What columns may call the entity: by its name, or the singular of it. */
+  /** What columns may call the entity, longest first. */
   physical: string[];
   logical: string[];
   attributes: Names[];
@@ -43,7 +43,17 @@ export interface Candidate {
 
 /** All entities of a model, ready to be weighed against each other. */
 export function prepare(entities: Entity[]): Candidate[] {
-  const candidates = entities.map(readNames);
+  const callBy = (nameOf: (entity: Entity) => string) => {
+    const names = namesOfTables(entities.map(nameOf));
+    return (entity: Entity) => (names.get(nameOf(entity)) ?? []).map((name) => name.toUpperCase());
+  };
+  const [callPhysically, callLogically] = [
+    callBy(({ physicalName }) => physicalName),
+    callBy(({ name }) => name),
+  ];
+  const candidates = entities.map((entity) =>
+    readNames(entity, callPhysically(entity), callLogically(entity)),
+  );
   const physical = studyKeys(candidates, (key) => key.physical);
   const logical = studyKeys(candidates, (key) => key.logical);
   return candidates.map((candidate) => ({
@@ -80,10 +90,7 @@ function studyKeys(candidates: Candidate[], nameOfKey: (key: Names) => string) {
   };
 }
 
-function readNames(entity: Entity): Candidate {
-  const [physical, logical] = [entity.physicalName, entity.name].map((name) =>
-    name ? singularsOf(name).map((each) => each.toUpperCase()) : [],
-  );
+function readNames(entity: Entity, physical: string[], logical: string[]): Candidate {
   const attributes = entity.attributes.map((attribute) => {
     // The name of a foreign key only tells of its line: by it all children of a parent would join each other.
     const names = attribute.isForeignKey
