@@ -1,6 +1,6 @@
 import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import { duplicateName, isCarried } from './carriedKeys';
+import { duplicateName, isCarried, isMade } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import type { KeyChange } from './keyChange';
 import type { AttrMergeInfo } from './mergeAttributes';
@@ -13,8 +13,8 @@ import { renameKey } from './renameKey';
  * called the same. What a line has made is no loss: its column is called as in the parent until it gets a place here.
  */
 export function isOwnAtStake({ sourceItem, targetItem, newValue }: AttrMergeInfo): boolean {
-  const isMade = (item: AttrItem) => isCarried(item) && !!item.sourceText;
-  if (![sourceItem, targetItem].some(isMade) && haveOtherColumns(sourceItem, targetItem)) return true;
+  const isMadeKey = (item: AttrItem) => isCarried(item) && isMade(item);
+  if (![sourceItem, targetItem].some(isMadeKey) && haveOtherColumns(sourceItem, targetItem)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.
