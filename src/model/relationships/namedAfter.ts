@@ -2,7 +2,7 @@ import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf, toSqlName } from '@/model/records/names';
+import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { isBareName } from './oneColumn';
 
@@ -28,7 +28,7 @@ export function namesOfTables(tables: string[]): Map<string, string[]> {
     const words = table.split('_');
     const names = words.flatMap((_, count) => singularsOf(words.slice(count).join('_')));
     namesOf.set(table, names);
-    for (const name of names.map(toSqlName)) {
+    for (const name of names.map((each) => each.toUpperCase())) {
       const known = shortest.get(name);
       if (known && known.length < words.length) continue;
       const isShared = known?.length === words.length && known.table !== table;
@@ -37,7 +37,7 @@ export function namesOfTables(tables: string[]): Map<string, string[]> {
   }
   for (const [table, names] of namesOf) {
     const whole = singularsOf(table);
-    const isMeant = (name: string) => !!name && shortest.get(toSqlName(name))?.table === table;
+    const isMeant = (name: string) => !!name && shortest.get(name.toUpperCase())?.table === table;
     namesOf.set(table, [...whole, ...names.slice(whole.length).filter(isMeant)]);
   }
   return namesOf;
@@ -72,10 +72,10 @@ export function findNamedAfter(
 ): AttrItem | undefined {
   const tables = nodes.filter(isEntity);
   const parent = tables.find(({ id }) => id === source);
+  if (!parent) return undefined;
   const isTree = source === target;
   // Called as the parent alone, a column may hold its name, or how many there are.
   const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
-  if (!parent) return undefined;
   for (const { tableName, columnName } of VIEWS) {
     const [table, key] = [tableName(parent), columnName(identifier)];
     if (!table || !key) continue;
