@@ -42,7 +42,10 @@ export function EdgeDeleteDialog({
       {affectedAttributes.length > 0 && (
         <>
           <p className="mt-4 text-orange-700 dark:text-orange-400">
-            ⚠️ {areFound ? '이 관계선 전부터 있던 속성입니다:' : '이 관계선으로 전파된 속성이 있습니다:'}
+            ⚠️{' '}
+            {areFound
+              ? '이 관계선에 기존 속성이 연결되어 있습니다:'
+              : '이 관계선으로 전파된 속성이 있습니다:'}
           </p>
           <ul className="my-2 max-h-[150px] overflow-auto rounded-md bg-gray-100 px-4 py-2 dark:bg-gray-700">
             {affectedAttributes.slice(0, MAX_LISTED).map(({ id, text, isIdentifier, entityName }) => (

@@ -200,8 +200,9 @@ function readEdgeData(data: Fields): EdgeData {
   ]);
   // Some writers name only the kind of line.
   if (kept.isIdenRel === undefined && kept.relType) kept = { ...kept, isIdenRel: kept.relType === 'IR' };
-  if (isFields(kept.symbolsBefore)) {
-    const symbols = Object.entries(kept.symbolsBefore).filter(([, symbol]) => /^[#*o]$/.test(textOf(symbol)));
+  if ('symbolsBefore' in kept) {
+    const given = isFields(kept.symbolsBefore) ? Object.entries(kept.symbolsBefore) : [];
+    const symbols = given.filter(([, symbol]) => /^[#*o]$/.test(textOf(symbol)));
     kept = { ...kept, symbolsBefore: Object.fromEntries(symbols) };
   }
   if (!('nameMaps' in kept)) return kept;

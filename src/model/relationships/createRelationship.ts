@@ -10,7 +10,15 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, findByName, findKey, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
+import {
+  carriesLine,
+  findByName,
+  findKey,
+  isCarried,
+  isConfirmed,
+  isIdentifying,
+  isMade,
+} from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { findKeyColumns, isLoop } from './findKeyColumns';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
@@ -132,7 +140,7 @@ function isKnownDifferent(draft: ModelDraft, line: DiagramEdge, existing: AttrIt
   // One of several may have been typed to name the parent: 주문상세 with the number of its order. What a deleted line has
   // left was not typed.
   const inherited = draft.identifiers(line.source);
-  const isTyped = (item: AttrItem) => item === existing || !item.sourceText;
+  const isTyped = (item: AttrItem) => item === existing || !isMade(item);
   const own = draft
     .identifiers(line.target)
     .filter(

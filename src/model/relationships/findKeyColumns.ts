@@ -3,7 +3,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { canRefer } from '@/model/sql/canRefer';
 import { writeType } from '@/model/sql/writeType';
-import { carriesLine, findByName, findKey, isCarried, isIdentifying } from './carriedKeys';
+import { carriesLine, findByName, findKey, isCarried, isIdentifying, isMade } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 import { findNamedAfter } from './namedAfter';
 import { canShareKey, comesFrom, hasSameColumn, haveTellingName } from './oneColumn';
@@ -69,8 +69,7 @@ export function findKeyColumns(
 
   // Of identifiers, a dashed line takes only what a line has made one, and never the last.
   const isLast = draft.identifiers(target).length === 1;
-  const canTake = ({ isIdentifier, sourceText }: AttrItem) =>
-    !isIdentifier || isIdentifying(line) || (!!sourceText && !isLast);
+  const canTake = (item: AttrItem) => !item.isIdentifier || isIdentifying(line) || (isMade(item) && !isLast);
   const left = identifiers.length - found.size;
   const suggested = isSingle && data?.matchedAttributeName;
   search((identifier, free) => {

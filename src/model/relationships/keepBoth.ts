@@ -15,8 +15,8 @@ import { renameKey } from './renameKey';
  */
 export function isOwnAtStake({ sourceItem, targetItem, newValue, isPhysical }: AttrMergeInfo): boolean {
   const named = { ...sourceItem, [isPhysical ? 'physicalName' : 'text']: newValue };
-  const isNew = (item: AttrItem) => isCarried(item) && isMade(item);
-  if (![sourceItem, targetItem].some(isNew) && haveOtherColumns(named, targetItem)) return true;
+  const isMadeKey = (item: AttrItem) => isCarried(item) && isMade(item);
+  if (![sourceItem, targetItem].some(isMadeKey) && haveOtherColumns(named, targetItem)) return true;
   if (isCarried(sourceItem) === isCarried(targetItem)) return false;
   const own = isCarried(sourceItem) ? targetItem : sourceItem;
   // A row that gets its first name may become the key next: with the mouse nobody can mark it before.

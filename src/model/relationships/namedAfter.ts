@@ -2,14 +2,14 @@ import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { textOf, toSqlName } from '@/model/records/names';
+import { textOf } from '@/model/records/names';
 import { type EntityBox, isEntity } from '@/model/records/nodes';
 import { isBareName } from './oneColumn';
 
 const PLURALS: [ending: RegExp, singular: string][] = [
-  [/(?<=.[^s])s$/i, ''],
-  [/(?<=s|x|z|ch|sh)es$/i, ''],
-  [/ies$/i, 'y'],
+  [/(?<=.[^S])S$/, ''],
+  [/(?<=S|X|Z|CH|SH)ES$/, ''],
+  [/IES$/, 'Y'],
 ];
 
 const singularsOf = (table: string): string[] => [
@@ -18,27 +18,31 @@ const singularsOf = (table: string): string[] => [
 ];
 
 /**
- * What columns call each of some tables, longest first: by its name, or by what may be the singular, as in menu_id and
- * category_id. Words before it, such as "sh_", may be left out where no other table can be meant that is as short.
+ * By each name of some tables, physical or logical, what columns call the table, longest first: by that name, or by what
+ * may be its singular, as in menu_id and category_id. Words before it, such as "sh_", may be left out where no other table
+ * can be meant that is as short.
  */
 export function namesOfTables(tables: string[]): Map<string, string[]> {
   const shortest = new Map<string, { table: string; length: number }>();
   const namesOf = new Map<string, string[]>();
-  for (const table of new Set(tables.filter(Boolean))) {
+  for (const given of new Set(tables.filter(Boolean))) {
+    const table = given.toUpperCase();
     const words = table.split('_');
     const names = words.flatMap((_, count) => singularsOf(words.slice(count).join('_')));
-    namesOf.set(table, names);
-    for (const name of names.map(toSqlName)) {
+    namesOf.set(given, names);
+    for (const name of names) {
       const known = shortest.get(name);
       if (known && known.length < words.length) continue;
       const isShared = known?.length === words.length && known.table !== table;
       shortest.set(name, { table: isShared ? '' : table, length: words.length });
     }
   }
-  for (const [table, names] of namesOf) {
-    const whole = singularsOf(table);
-    const isMeant = (name: string) => !!name && shortest.get(toSqlName(name))?.table === table;
-    namesOf.set(table, [...whole, ...names.slice(whole.length).filter(isMeant)]);
+  for (const [given, names] of namesOf) {
+    const table = given.toUpperCase();
+    const wholeCount = singularsOf(table).length;
+    const isMeant = (name: string, i: number) =>
+      i < wholeCount || (!!name && shortest.get(name)?.table === table);
+    namesOf.set(given, names.filter(isMeant));
   }
   return namesOf;
 }
@@ -72,10 +76,11 @@ export function findNamedAfter(
 ): AttrItem | undefined {
   const tables = nodes.filter(isEntity);
   const parent = tables.find(({ id }) => id === source);
+  if (!parent) return undefined;
+  const namesOf = namesOfTables(tables.flatMap((each) => VIEWS.map(({ tableName }) => tableName(each))));
   const isTree = source === target;
   // Called as the parent alone, a column may hold its name, or how many there are.
   const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
-  if (!parent) return undefined;
   for (const { tableName, columnName } of VIEWS) {
     const [table, key] = [tableName(parent), columnName(identifier)];
     if (!table || !key) continue;
@@ -86,7 +91,7 @@ export function findNamedAfter(
       const rest = name.replace(UPPER, '');
       return rest === name ? undefined : isBareName(rest) ? join(key) : rest;
     };
-    const names = namesOfTables(tables.map(tableName)).get(table) ?? [];
+    const names = namesOf.get(table) ?? [];
     const find = (wanted: string[], among = items) =>
       wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
     const withKey = names.map((name) => name + key);

@@ -1,9 +1,9 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { toEdgeIdList } from '@/model/records/attributes';
 import { type Connection, createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, isConfirmed, isIdentifying, shareKey, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isConfirmed, isIdentifying, shareKey } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { findKeyColumns } from './findKeyColumns';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
@@ -39,7 +39,6 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     draft.relabel(old.id);
     return changedTo(draft.finish());
   }
-  leaveColumns(draft, old);
   if (line.target !== old.target) {
     takeKeysBack(draft, old);
     draft.removeLine(old.id);
@@ -64,17 +63,6 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
   line.target === to.target &&
   line.sourceHandle === to.sourceHandle &&
   line.targetHandle === to.targetHandle;
-
-/** What a line has found in its child, and not made, stays there when the line goes on. */
-function leaveColumns(draft: ModelDraft, { id, target }: DiagramEdge): void {
-  const items = draft.items(target);
-  const isFound = (item: AttrItem) => carriesLine(item, id) && !item.sourceText;
-  if (!items.some(isFound)) return;
-  draft.setItems(
-    target,
-    items.map((item) => (isFound(item) ? withoutLine(item, id) : item)),
-  );
-}
 
 /** Gives the child its keys without a question: what it has already is taken where that is known to be one. */
 function bringKeys(model: ModelRecord, draft: ModelDraft, line: DiagramEdge): void {

@@ -69,6 +69,12 @@ test.each([
   ]);
 });
 
+test('of tables that end alike a column means the shortest, also where only the others have no Korean name', async () => {
+  const tables = { '회원:SH_MEMBER': ['#no:NO'], 'SH_COUPON_MEMBER:SH_COUPON_MEMBER': ['#no:NO'] };
+  const { suggestions } = await infer(buildNamed({ ...tables, 장바구니: ['#no:NO', 'MEMBER_NO:MEMBER_NO'] }));
+  expect(suggestions.map(({ sourceEntityName }) => sourceEntityName)).toEqual(['회원']);
+});
+
 test('joined entities are never suggested, the first of two equals is the parent, and a limit cuts the list', async () => {
   const names = ['가', '나', '다', '라'];
   const entities = Object.fromEntries(names.map((name) => [name, ['#고객번호:CUST_NO']]));

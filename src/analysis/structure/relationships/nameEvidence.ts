@@ -43,17 +43,8 @@ export interface Candidate {
 
 /** All entities of a model, ready to be weighed against each other. */
 export function prepare(entities: Entity[]): Candidate[] {
-  const callBy = (nameOf: (entity: Entity) => string) => {
-    const names = namesOfTables(entities.map(nameOf));
-    return (entity: Entity) => (names.get(nameOf(entity)) ?? []).map((name) => name.toUpperCase());
-  };
-  const [callPhysically, callLogically] = [
-    callBy(({ physicalName }) => physicalName),
-    callBy(({ name }) => name),
-  ];
-  const candidates = entities.map((entity) =>
-    readNames(entity, callPhysically(entity), callLogically(entity)),
-  );
+  const namesOf = namesOfTables(entities.flatMap(({ physicalName, name }) => [physicalName, name]));
+  const candidates = entities.map((entity) => readNames(entity, namesOf));
   const physical = studyKeys(candidates, (key) => key.physical);
   const logical = studyKeys(candidates, (key) => key.logical);
   return candidates.map((candidate) => ({
@@ -90,7 +81,8 @@ function studyKeys(candidates: Candidate[], nameOfKey: (key: Names) => string) {
   };
 }
 
-function readNames(entity: Entity, physical: string[], logical: string[]): Candidate {
+function readNames(entity: Entity, namesOf: Map<string, string[]>): Candidate {
+  const [physical = [], logical = []] = [entity.physicalName, entity.name].map((name) => namesOf.get(name));
   const attributes = entity.attributes.map((attribute) => {
     // The name of a foreign key only tells of its line: by it all children of a parent would join each other.
     const names = attribute.isForeignKey
