@@ -17,7 +17,7 @@ import { randomId } from '@/model/records/ids';
 import { entityNameOf, findAttrGroup, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isRepeatedName, withoutControls } from '@/model/records/names';
-import { findByName, isCarried } from '@/model/relationships/carriedKeys';
+import { findNamesakeOf, isCarried } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { changeColumns } from '@/model/relationships/changeColumns';
 import { type AttrMergeInfo, refusalToMerge } from '@/model/relationships/mergeAttributes';
@@ -150,11 +150,11 @@ export const setSymbol = (entityId: string, attrId: string, symbol: AttrSymbol):
     item.symbol === symbol ? item : { ...item, ...marksOf(symbol, item) },
   );
 
-/** Whether giving the attribute this logical name needs no question. */
-export function isPlainRename(entityId: string, attrId: string, name: string): boolean {
+/** Whether giving the attribute this name needs no question. */
+export function isPlainRename(entityId: string, attrId: string, name: string, isPhysical: boolean): boolean {
   const items = currentItems(entityId);
-  const isTaken = name !== '' && items.some((other) => other.id !== attrId && other.text === name);
-  return !isTaken && !items.find((item) => item.id === attrId)?.isIdentifier;
+  const item = items.find(({ id }) => id === attrId);
+  return !item || (!item.isIdentifier && !findNamesakeOf(items, item, name, isPhysical));
 }
 
 /**
@@ -166,7 +166,9 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   const items = currentItems(entityId);
   const item = items.find((other) => other.id === attrId);
   const subject = item?.text ? undefined : newRow(attrId);
-  if (isPhysical) {
+  const oldValue = (isPhysical ? item?.physicalName : item?.text) ?? '';
+  const namesake = item && oldValue !== name && findNamesakeOf(items, item, name, isPhysical);
+  if (isPhysical && !namesake) {
     // Emptied, a name comes back where the hidden one only repeats it: that would outlive the next one typed.
     const isKept = ({ text, physicalName = '' }: AttrItem) =>
       physicalName === name || (!name && isRepeatedName(text, physicalName));
@@ -176,13 +178,11 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   if (!name && item?.text && isCarried(item)) {
     return refuse('관계선에 연결된 속성의 이름은 비울 수 없습니다.');
   }
-  const others = items.filter((other) => other !== item);
-  const namesake = name && findByName(others, name);
-  if (!item || !namesake || item.text === name) {
+  if (!namesake) {
     const rename = (other: AttrItem) => (other.text === name ? other : { ...other, text: name });
     return changeItem(entityId, attrId, rename, subject);
   }
-  const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue: item.text, newValue: name };
+  const clash = { entityId, sourceItem: item, targetItem: namesake, oldValue, newValue: name, isPhysical };
   const refusal = tellUnmergeable(clash);
   if (refusal) return refuse(refusal);
   // The assistant goes on once a question is answered: to the panel, which also makes arcs, there may never be an answer.

@@ -9,6 +9,7 @@ import { type DiagramNode, isEntity } from '@/model/records/nodes';
 import { nodesOf } from '@/model/relationships/collectRecursively';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
+import { isOwnAtStake, keepBoth } from '@/model/relationships/keepBoth';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { buildModel, lineOf, rowsOf, withName } from '../../test/buildModel';
@@ -597,6 +598,39 @@ test('a key given a name that two attributes bear is merged with the one that li
   answerQuestion(question, (now) => mergeAttributes(now, question.mergeInfo));
   expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세')]).toEqual([['나', '#나'], ['#나']]);
   expect(faultsOf(activeModel())).toEqual([]);
+});
+
+test.each([
+  {
+    what: 'a column gets the name of another one',
+    id: '번호',
+    name: '등급',
+    left: ['#등급_dup1:no', '등급:grade', '회사:company_no', '*고유번호:id'],
+  },
+  {
+    what: "a line's key gets that of the column that was there for it",
+    id: '고유번호',
+    name: 'COMPANY_NO',
+    isPhysical: true,
+    left: ['#번호:no', '등급:grade', '회사:company_no'],
+  },
+  {
+    what: "a line's key gets that of the table's own key, which only seems the same",
+    id: '고유번호',
+    name: 'no',
+    isPhysical: true,
+    left: ['#번호:no', '등급:grade', '회사:company_no', '*고유번호:no_dup1'],
+  },
+])('when $what, Enter leaves both or joins them', ({ id, name, isPhysical, left }) => {
+  const columns = ['#번호:no', '등급:grade', '회사:company_no'];
+  show(buildModel({ 회사: ['#고유번호:id'], 회원: columns }, [['회사', '회원', 'NR']], { key: 'shop' }));
+  renameAttribute('회원', `회원.${id}`, name, isPhysical);
+  const question = asked('merge');
+  const rule = isOwnAtStake(question.mergeInfo) ? keepBoth : mergeAttributes;
+  answerQuestion(question, (now) => rule(now, question.mergeInfo));
+  const { items } = activeModel().attrs[1];
+  const rows = rowsOf(activeModel(), '회원').map((row, i) => `${row}:${items[i].physicalName}`);
+  expect([rows, faultsOf(activeModel())]).toEqual([left, []]);
 });
 
 test('a line picked for the arc of two keys that are merged brings the same key, whatever else these lines bring', () => {

@@ -20,7 +20,7 @@ import * as options from '@/model/relationships/relationshipOptions';
 import { removeRelationship, removeRelationshipKeepAttrs } from '@/model/relationships/removeRelationship';
 import { renameKey } from '@/model/relationships/renameKey';
 import { type Answer, done, refuse } from './answer';
-import { editModel, isPhysicalWork } from './editModel';
+import { editModel } from './editModel';
 import { runKeyChange } from './questions';
 
 const NO_LINE = '관계를 찾을 수 없습니다.';
@@ -118,8 +118,8 @@ export const setIdentifying = (lineId: string, isIdenRel: boolean): Answer =>
 export const setNullCheck = (lineId: string, isOptional: boolean): Answer =>
   changeKeys(lineId, (model) => options.setNullable(model, lineId, isOptional));
 
-export const renameLineKey = (lineId: string, attrId: string, name: string): Answer =>
-  changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name, isPhysicalWork()));
+export const renameLineKey = (lineId: string, attrId: string, name: string, isPhysical: boolean): Answer =>
+  changeKeys(lineId, (model) => renameKey(model, lineId, attrId, name, isPhysical));
 
 /** Turns a suggestion into a relationship that carries keys. */
 export const confirmLine = (lineId: string): Answer =>
@@ -133,8 +133,14 @@ export const unconfirmLine = (lineId: string): Answer =>
 export const restoreLine = (lineId: string): Answer =>
   changeKeys(lineId, (model) => restoreRelationship(model, lineId));
 
-/** Removes a line with the keys only it carried, or leaves those as ordinary attributes. */
-export function deleteLine(lineId: string, { keepsAttributes = false } = {}): Answer {
-  const remove = keepsAttributes ? removeRelationshipKeepAttrs : removeRelationship;
-  return hasLine(lineId) ? runKeyChange((model) => remove(model, lineId)) : refuse(NO_LINE);
+/**
+ * Removes a line with the keys that only it has made, or leaves those as ordinary attributes. What was there before the
+ * line goes only with `takesFound`.
+ */
+export function deleteLine(lineId: string, { keepsAttributes = false, takesFound = false } = {}): Answer {
+  const remove = (model: ModelRecord) =>
+    keepsAttributes
+      ? removeRelationshipKeepAttrs(model, lineId)
+      : removeRelationship(model, lineId, takesFound);
+  return hasLine(lineId) ? runKeyChange(remove) : refuse(NO_LINE);
 }

@@ -4,7 +4,7 @@ import { entityFields, patchNodeData, tableFields } from '@/model/records/editNo
 import { findAttrGroup, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { type EntityNodeData, isEntity } from '@/model/records/nodes';
-import { duplicateName } from '@/model/relationships/carriedKeys';
+import { duplicateName, findNamesakeOf } from '@/model/relationships/carriedKeys';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { changeColumns } from '@/model/relationships/changeColumns';
 import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
@@ -40,10 +40,16 @@ function writeName(
   isPhysical: boolean,
 ): KeyChange & { isTaken: boolean } {
   const items = itemsOfGroup(findAttrGroup(model.attrs, entityId), entityId);
-  const others = items.filter((item) => item.id !== attrId);
-  const isTaken = !isPhysical && !!typed && others.some((item) => item.text === typed);
-  const name = isTaken ? duplicateName(typed, others) : typed;
-  const next = items.map((item) => (item.id === attrId ? withName(item, name, isPhysical) : item));
+  const item = items.find(({ id }) => id === attrId);
+  const isTaken = !!item && !!findNamesakeOf(items, item, typed, isPhysical);
+  const name =
+    isTaken && !isPhysical
+      ? duplicateName(
+          typed,
+          items.filter((other) => other !== item),
+        )
+      : typed;
+  const next = items.map((each) => (each === item ? withName(each, name, isPhysical) : each));
   return { ...(isPhysical ? changeColumns : changeAttributes)(model, entityId, next), isTaken };
 }
 

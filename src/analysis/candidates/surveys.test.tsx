@@ -162,6 +162,9 @@ test('as many terms as were chosen are asked about when all steps run, and the r
   expect(askedCount()).toBe(20);
 
   await openTab('2. 후보 도출');
+  await press('프롬프트 미리보기');
+  await expect.element(page.getByText(/첫 20개 항목의 미리보기입니다.* 전체 20개/)).toBeVisible();
+  await page.getByTitle('닫기').last().click();
   await page.getByRole('radio', { name: '전체 (45개)' }).click();
   await openTab('1. 대상 확인');
   await press('전체 실행');

@@ -1,6 +1,6 @@
 import { tellUser } from '@/core/bus/tellUser';
 import { type CsvCell, writeLongCsv, writeQuotedCsv } from '@/core/csv/writeCsv';
-import { type SaveResult, saveExcelFile, saveFile } from '@/core/host/saveFile';
+import { type SaveResult, saveExcelFile, saveFile, saveJsonFile } from '@/core/host/saveFile';
 import { logError } from '@/core/support/logging';
 import { messageFor } from '@/core/support/UserError';
 import type { Sheet } from '@/exchange/spreadsheet/sheets';
@@ -47,6 +47,10 @@ export function savePlainCsv(
     message,
   );
 }
+
+/** Offers what this program can read again. */
+export const saveJson = (fileName: string, content: string, message: string): Promise<void> =>
+  tellOf('JSON', saveJsonFile(content, fileName), message);
 
 /** Offers a result as a workbook. */
 export const saveWorkbook = (

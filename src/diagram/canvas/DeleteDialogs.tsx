@@ -1,10 +1,10 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
 import { closeQuestion, deleteLines, useDeleteQuestion } from '@/diagram/selection/deletion';
-import { inOneStep } from '@/editing/editModel';
+import { inOneStep, isPhysicalWork } from '@/editing/editModel';
 import { deleteNodes } from '@/editing/entities';
 import { deleteLine } from '@/editing/relationships';
-import { inOneLine, objectParticle } from '@/model/records/names';
+import { inOneLine, nameInView, objectParticle } from '@/model/records/names';
 import { type DiagramNode, isEntity, isMemo } from '@/model/records/nodes';
 import { DangerQuestion } from '@/ui/kit';
 
@@ -21,7 +21,10 @@ function questionAbout(kind: string, text: string): string {
 function describeOne(node: DiagramNode | undefined): string {
   if (!node) return '선택한 노드를 삭제하시겠습니까?';
   if (isMemo(node)) return questionAbout('메모', node.data.title || node.data.content);
-  if (isEntity(node)) return questionAbout('엔터티', node.data.entityName);
+  if (isEntity(node)) {
+    const { entityName, physicalName } = node.data;
+    return questionAbout('엔터티', nameInView(isPhysicalWork(), entityName, physicalName));
+  }
   return '선택한 이미지를 삭제하시겠습니까?';
 }
 
@@ -64,10 +67,11 @@ export function DeleteDialogs() {
   const question = useDeleteQuestion();
   if (!question) return null;
   if (question.kind === 'nodes') return <NodeDeleteDialog {...question} />;
-  const answer = (keepsAttributes: boolean) => {
-    deleteLine(question.id, { keepsAttributes });
-    closeQuestion();
-  };
+  const answer = (keepsAttributes: boolean) =>
+    inOneStep(() => {
+      deleteLine(question.id, { keepsAttributes, takesFound: question.info.areFound });
+      closeQuestion();
+    });
   return (
     <EdgeDeleteDialog
       key={question.id}

@@ -95,6 +95,15 @@ test('a picture taken from far away has its coloured areas, and lines that begin
   expect([...color]).toEqual([219, 234, 254, 255]);
 });
 
+test('a picture shows nothing of a row that only waits for a name', async () => {
+  await showDiagram(buildModel({ 고객: [] }));
+  const { address, width, height } = (await takePicture('model'))!;
+  const drawn = drawPart(await loadPicture(address.join('')), { x: 0, y: 0, width, height }, 1);
+  // Inside the box, below its header.
+  const { data } = drawn.getContext('2d')!.getImageData(60, 112, 160, 150);
+  expect(new Set(data)).toEqual(new Set([255]));
+});
+
 test('nothing of a picture stays in memory once it is taken', async () => {
   await showDiagram(model);
   const take = async () => new WeakRef((await takePicture('model'))!);

@@ -177,7 +177,8 @@ export function AttrNameField({
     pasteInto(input, text.replace(/\s*[\r\n]+\s*/g, ' '));
     onType(input.value);
     // A name that raises a question is written when the field is left.
-    if (isPlainRename(entityId, item.id, input.value)) queueMicrotask(() => inStepNamed(step, commit));
+    if (isPlainRename(entityId, item.id, input.value, isPhysical))
+      queueMicrotask(() => inStepNamed(step, commit));
   };
 
   return (

@@ -64,9 +64,22 @@ test.each([
 });
 
 test('the text on "추가" names what it shares', async () => {
-  const conflicts = [...conflictsOf(['회사번호']), ...conflictsOf(['번호'], { isDifferent: true })];
+  const conflicts = [
+    ...conflictsOf(['회사번호'], { isSame: true }),
+    ...conflictsOf(['번호'], { isDifferent: true }),
+  ];
   await render(
     <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
   );
   await expect.element(page.getByText('(회사번호: 기존 속성을 함께 사용)')).toBeVisible();
+});
+
+test('an attribute that is called otherwise is shown with its name, which stays', async () => {
+  const existingItem = { id: '작성자', text: '작성자', physicalName: 'member_no' };
+  const conflicts = conflictsOf(['고유번호'], { existingItem, isSame: true });
+  await render(
+    <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
+  );
+  await expect.element(page.getByText('작성자 (member_no)')).toBeVisible();
+  await expect.element(page.getByText('기존 속성이 이름 그대로 남아 관계속성이 됩니다')).toBeVisible();
 });

@@ -1,5 +1,5 @@
 import { toEdgeIdList } from '@/model/records/attributes';
-import { isOwnKeyAtStake } from '@/model/relationships/keepBoth';
+import { isOwnAtStake } from '@/model/relationships/keepBoth';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 import { Button, Dialog } from '@/ui/kit';
 import { AddButton, AddText } from './AddAnswer';
@@ -21,7 +21,7 @@ export function AttributeMergeDialog({
   onCancel,
 }: AttributeMergeDialogProps) {
   const isCarried = toEdgeIdList(mergeInfo.targetItem.edgeId).some(Boolean);
-  const canAdd = isOwnKeyAtStake(mergeInfo);
+  const canAdd = isOwnAtStake(mergeInfo);
   return (
     <Dialog
       isOpen={isOpen}

@@ -22,7 +22,7 @@ export function EdgeDeleteDialog({
   onDeleteWithAttrs,
   onDeleteKeepAttrs,
 }: EdgeDeleteDialogProps) {
-  const { affectedAttributes } = edgeInfo;
+  const { affectedAttributes, areFound } = edgeInfo;
   const unlisted = affectedAttributes.length - MAX_LISTED;
   return (
     <Dialog
@@ -41,20 +41,27 @@ export function EdgeDeleteDialog({
       </p>
       {affectedAttributes.length > 0 && (
         <>
-          <p className="mt-4 text-orange-700 dark:text-orange-400">⚠️ 이 관계선으로 전파된 속성이 있습니다:</p>
+          <p className="mt-4 text-orange-700 dark:text-orange-400">
+            ⚠️{' '}
+            {areFound
+              ? '이 관계선에 기존 속성이 연결되어 있습니다:'
+              : '이 관계선으로 전파된 속성이 있습니다:'}
+          </p>
           <ul className="my-2 max-h-[150px] overflow-auto rounded-md bg-gray-100 px-4 py-2 dark:bg-gray-700">
-            {affectedAttributes.slice(0, MAX_LISTED).map(({ id, text, isIdentifier }) => (
+            {affectedAttributes.slice(0, MAX_LISTED).map(({ id, text, isIdentifier, entityName }) => (
               <li key={id}>
+                {entityName && `${entityName}: `}
                 {text} {isIdentifier && <span className="text-blue-600 dark:text-blue-400">(식별자)</span>}
               </li>
             ))}
             {unlisted > 0 && <li className="text-gray-500">... 외 {unlisted}개</li>}
           </ul>
-          <p>타겟 엔터티의 전파 속성을 어떻게 처리하시겠습니까?</p>
+          <p>타겟 엔터티의 {areFound ? '기존' : '전파'} 속성을 어떻게 처리하시겠습니까?</p>
         </>
       )}
       <div className="dialog-buttons">
         <Button
+          isDefault={areFound}
           variant="solid"
           title="관계선만 삭제하고, 타겟 엔터티의 속성은 일반 속성으로 유지합니다"
           onClick={onDeleteKeepAttrs}
@@ -62,7 +69,7 @@ export function EdgeDeleteDialog({
           속성 유지
         </Button>
         <Button
-          isDefault
+          isDefault={!areFound}
           variant="solid"
           color="red-600"
           title="관계선과 함께 타겟 엔터티의 전파 속성도 삭제합니다"

@@ -14,6 +14,10 @@ interface IdentifierDeleteDialogProps {
   onCancel: () => void;
 }
 
+/** What was there before its line stays, unless the user says otherwise. */
+export const defaultAction = (affected: AffectedEntity[]): DemotionAction =>
+  affected.some(({ isFound }) => isFound) ? 'keep' : 'delete';
+
 const losesLast = ({ isIdentifier, remainingIdentifiers }: AffectedEntity): boolean =>
   isIdentifier && remainingIdentifiers === 0;
 
@@ -54,7 +58,7 @@ export function IdentifierDeleteDialog({
   onConfirm,
   onCancel,
 }: IdentifierDeleteDialogProps) {
-  const [action, setAction] = useState<DemotionAction>('delete');
+  const [action, setAction] = useState(() => defaultAction(affectedEntities));
   const [applyToAll, setApplyToAll] = useState(false);
   if (affectedEntities.length === 0) return null;
   const isDelete = action === 'delete';

@@ -2,7 +2,7 @@ import { ArrowRight, Minus, Plus } from 'lucide-react';
 import { type ComponentProps, useMemo, useState } from 'react';
 import type { IdentifierChange, PropagationQuestion } from '@/model/relationships/keyChange';
 import { Button, Dialog } from '@/ui/kit';
-import { idsCalled, idsOf, PropagationTree, toggleSubtree } from './PropagationTree';
+import { idsCalled, idsMade, idsOf, PropagationTree, toggleSubtree } from './PropagationTree';
 
 const TEXTS = {
   add: {
@@ -93,7 +93,7 @@ export function IdentifierPropagationDialog({
   const [ticked, setTicked] = useState<ReadonlySet<string>>(() =>
     mode === 'rename'
       ? new Set(changes.flatMap(({ oldName, tree }) => idsCalled(oldName, tree)))
-      : new Set(allIds),
+      : new Set(idsMade(propagationTree)),
   );
   const [collapsed, setCollapsed] = useState<ReadonlySet<string>>(new Set());
   const areAllTicked = ticked.size === allIds.length;

@@ -17,6 +17,10 @@ const ROW_HEIGHT = 32;
 export const idsOf = (nodes: PropagationTreeNode[]): string[] =>
   nodes.flatMap((node) => [node.id, ...idsOf(node.children)]);
 
+/** The keys that lines have made, as far as they reach: what was there before goes only when the user says so. */
+export const idsMade = (nodes: PropagationTreeNode[]): string[] =>
+  nodes.flatMap((node) => (node.isFound ? [] : [node.id, ...idsMade(node.children)]));
+
 /** The keys that bear the name of their identifier, and those that they reach: a role the user named stays. */
 export const idsCalled = (name: string, nodes: PropagationTreeNode[]): string[] =>
   nodes.flatMap((node) =>

@@ -7,8 +7,9 @@ import { renameLineKey, restoreLine } from '@/editing/relationships';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
-import { carriesLine, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
-import { resolveParentAttributeName } from '@/model/relationships/renameKey';
+import { nameInView } from '@/model/records/names';
+import { carriesLine, findByColumn, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
+import { resolveParentAttributes } from '@/model/relationships/renameKey';
 import { classNames, Input, isEcho } from '@/ui/kit';
 
 const NO_ITEMS: AttrItem[] = [];
@@ -20,23 +21,27 @@ const useItems = (entityId: string): AttrItem[] =>
 export interface EditedKey {
   id: string;
   text: string;
+  /** The name is that of its column. */
+  isPhysical?: boolean;
 }
 
 /** Gives a key its new name, or asks when another attribute of the child bears it. */
-export function renameEditedKey(line: DiagramEdge, { id, text }: EditedKey): void {
+export function renameEditedKey(line: DiagramEdge, { id, text, isPhysical = false }: EditedKey): void {
   const items = findAttrGroup(activeModel().attrs, line.target)?.items ?? NO_ITEMS;
   const item = items.find((other) => other.id === id);
   const newValue = text.trim();
-  if (!item || !newValue || newValue === item.text) return;
+  const oldValue = item && nameInView(isPhysical, item.text, item.physicalName);
+  if (!item || !oldValue || !newValue || newValue === oldValue) return;
   const others = items.filter((other) => other !== item);
-  const namesake = findByName(others, newValue);
+  const namesake = (isPhysical ? findByColumn : findByName)(others, newValue);
   if (namesake) {
     const clash = {
       entityId: line.target,
       sourceItem: item,
       targetItem: namesake,
-      oldValue: item.text,
+      oldValue,
       newValue,
+      isPhysical,
     };
     if (tellUnmergeable(clash)) return;
     // Other lines keep a key that they share: nothing is merged.
@@ -45,12 +50,13 @@ export function renameEditedKey(line: DiagramEdge, { id, text }: EditedKey): voi
       return;
     }
   }
-  renameLineKey(line.id, item.id, newValue);
+  renameLineKey(line.id, item.id, newValue, isPhysical);
 }
 
 interface NameFieldProps {
   item: AttrItem;
   items: AttrItem[];
+  nameOf: (item: AttrItem) => string;
   text: string;
   onType: (text: string) => void;
   onCommit: () => void;
@@ -58,11 +64,11 @@ interface NameFieldProps {
 }
 
 /** The name of a key while it is edited, with the child's other names to pick from. */
-function NameRow({ item, items, text, onType, onCommit, onCancel }: NameFieldProps) {
+function NameRow({ item, items, nameOf, text, onType, onCommit, onCancel }: NameFieldProps) {
   const [isListOpen, setListOpen] = useState(true);
-  const wanted = text === item.text ? '' : text.toLowerCase();
+  const wanted = text === nameOf(item) ? '' : text.toLowerCase();
   const names = items.filter(
-    (other) => other !== item && other.text && other.text.toLowerCase().includes(wanted),
+    (other) => other !== item && other.text && nameOf(other).toLowerCase().includes(wanted),
   );
   const handleKey = (event: KeyboardEvent) => {
     event.stopPropagation();
@@ -94,11 +100,11 @@ function NameRow({ item, items, text, onType, onCommit, onCancel }: NameFieldPro
                   // A press would take the focus from the field, and with it the list.
                   onMouseDown={(event) => {
                     event.preventDefault();
-                    onType(other.text);
+                    onType(nameOf(other));
                     setListOpen(false);
                   }}
                 >
-                  {other.text}
+                  {nameOf(other)}
                 </button>
               </li>
             ))}
@@ -118,10 +124,10 @@ function NameRow({ item, items, text, onType, onCommit, onCancel }: NameFieldPro
 }
 
 /** What a suggestion would carry. */
-const PreviewRow = ({ line }: { line: DiagramEdge }) => (
+const PreviewRow = ({ parentName = '', name = '추정 속성' }: { parentName?: string; name?: string }) => (
   <tr className="text-quiet italic">
-    <td>{line.data?.matchedParentAttributeName ?? ''}</td>
-    <td>{line.data?.matchedAttributeName ?? '추정 속성'}</td>
+    <td>{parentName}</td>
+    <td>{name}</td>
     <td title="미확정 상태 (확정 시 추가됨)">?</td>
   </tr>
 );
@@ -147,6 +153,12 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
   const model = useAppSelector((state) => state.base.common.modelInfo);
   const keys = useMemo(() => items.filter((item) => carriesLine(item, line.id)), [items, line.id]);
   const isSuggestion = !isConfirmed(line);
+  const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
+  const nameOf = ({ text, physicalName }: AttrItem) => nameInView(isPhysical, text, physicalName);
+  const nameAmong = (all: AttrItem[], name?: string) => {
+    const item = name && findByName(all, name);
+    return item ? nameOf(item) : name;
+  };
 
   if (keys.length === 0 && !isSuggestion) {
     const hasIdentifiers = parentItems.some((item) => item.isIdentifier);
@@ -185,16 +197,26 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
             </tr>
           </thead>
           <tbody>
-            {keys.length === 0 && <PreviewRow line={line} />}
+            {keys.length === 0 && (
+              <PreviewRow
+                parentName={nameAmong(parentItems, line.data?.matchedParentAttributeName)}
+                name={nameAmong(items, line.data?.matchedAttributeName)}
+              />
+            )}
             {keys.map((item) => (
               <tr key={item.id} className={item.isIdentifier ? 'font-semibold' : undefined}>
-                <td>{resolveParentAttributeName(model, line.id, item.text)}</td>
+                <td>
+                  {resolveParentAttributes(model, line.id, item.text)
+                    .map((name) => nameAmong(parentItems, name))
+                    .join(', ')}
+                </td>
                 {item.id === edited?.id ? (
                   <NameRow
                     item={item}
                     items={items}
+                    nameOf={nameOf}
                     text={edited.text}
-                    onType={(text) => onEdit({ id: item.id, text })}
+                    onType={(text) => onEdit({ ...edited, text })}
                     onCancel={() => onEdit(undefined)}
                     onCommit={() => {
                       onEdit(undefined);
@@ -203,7 +225,7 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
                   />
                 ) : (
                   <>
-                    <td>{item.text}</td>
+                    <td>{nameOf(item)}</td>
                     <td>
                       <button
                         ref={takeFreeKeyboard}
@@ -217,7 +239,7 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
                         }}
                         onClick={() => {
                           if (edited) renameEditedKey(line, edited);
-                          onEdit({ id: item.id, text: item.text });
+                          onEdit({ id: item.id, text: nameOf(item), isPhysical });
                         }}
                       >
                         <Pencil size={13} />

@@ -1,3 +1,4 @@
+import { activeModel } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import { currentItems } from '@/editing/attributes';
 import { isPhysicalWork } from '@/editing/editModel';
@@ -9,11 +10,14 @@ import {
   rememberDemotion,
   useQuestion,
 } from '@/editing/questions';
+import type { AttrItem } from '@/model/records/attributes';
+import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { nameInView, textOf } from '@/model/records/names';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { keepBoth } from '@/model/relationships/keepBoth';
-import type { KeyChange } from '@/model/relationships/keyChange';
+import type { AttributeConflict, ConflictQuestion, KeyChange } from '@/model/relationships/keyChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { AttributeConflictDialog } from './AttributeConflictDialog';
@@ -22,13 +26,36 @@ import { IdentifierDeleteDialog } from './IdentifierDeleteDialog';
 import { IdentifierPropagationDialog } from './IdentifierPropagationDialog';
 import { RelationshipSettings } from './RelationshipSettings';
 
+/** The clashes as the view shows them: the physical one hides logical names. */
+function conflictsInView({ lineId, conflicts }: ConflictQuestion): AttributeConflict[] {
+  if (!isPhysicalWork()) return conflicts;
+  const { nodes, edges } = activeModel();
+  const line = findLine(edges, lineId);
+  const tableName = (id: string | undefined, name: string) =>
+    nameInView(true, name, textOf(nodes.find((node) => node.id === id)?.data.physicalName));
+  const asColumn = (item: AttrItem): AttrItem => ({
+    ...item,
+    text: nameInView(true, item.text, item.physicalName),
+  });
+  return conflicts.map((conflict) => ({
+    ...conflict,
+    sourceEntityName: tableName(line?.source, conflict.sourceEntityName),
+    targetEntityName: tableName(line?.target, conflict.targetEntityName),
+    attributeName: asColumn(conflict.sourceItem).text,
+    sourceItem: asColumn(conflict.sourceItem),
+    existingItem: asColumn(conflict.existingItem),
+    isTextMatch: conflict.isPhysicalMatch,
+    conflictPhysicalName: '',
+  }));
+}
+
 function QuestionDialog({ question }: { question: Question }) {
   switch (question.kind) {
     case 'conflict':
       return (
         <AttributeConflictDialog
           isOpen
-          conflicts={question.conflicts}
+          conflicts={conflictsInView(question)}
           onConfirm={(resolution) =>
             answerQuestion(question, (model) => resolveAttributeConflicts(model, question, resolution))
           }
@@ -72,7 +99,7 @@ function QuestionDialog({ question }: { question: Question }) {
           isOpen
           mergeInfo={mergeInfo}
           onConfirm={() => answer((model) => mergeAttributes(model, mergeInfo))}
-          onAdd={() => answer((model) => keepBoth(model, mergeInfo, isPhysicalWork()))}
+          onAdd={() => answer((model) => keepBoth(model, mergeInfo))}
           onCancel={() => cancelQuestion(question)}
         />
       );

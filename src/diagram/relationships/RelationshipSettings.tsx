@@ -8,14 +8,15 @@ import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
 import { findLine, findNode } from '@/model/records/lookups';
+import { nameInView, textOf } from '@/model/records/names';
 import { Button, FloatingBox, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { type EditedKey, RelationshipAttributes, renameEditedKey } from './RelationshipAttributes';
 
 function useEntityName(id: string): string {
-  return useAppSelector((state) => {
-    const name = findNode(state.base.common.modelInfo.nodes, id)?.data.entityName;
-    return typeof name === 'string' && name ? name : '없음';
+  return useAppSelector(({ base: { common } }) => {
+    const { entityName, physicalName } = findNode(common.modelInfo.nodes, id)?.data ?? {};
+    return nameInView(common.diagramMode === 'P', textOf(entityName), textOf(physicalName)) || '없음';
   });
 }
 

@@ -5,7 +5,10 @@ import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { confirmNodeDelete, deleteLines } from '@/diagram/selection/deletion';
+import { setLineMenu } from '@/diagram/view/lineMenu';
 import { renameAttribute } from '@/editing/attributes';
+import { updateEntity } from '@/editing/entities';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -225,6 +228,30 @@ test('a line that shares its key takes another attribute for it, and the others 
   expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([['#영화', '원어', '*언어'], []]);
 });
 
+test('in the physical view questions and the settings of a line speak of tables and columns', async () => {
+  await show(buildModel({ 고객: ['#고객번호:cust_no'], 주문: ['#주문번호:no', '구매자:cust_no'] }));
+  updateEntity('고객', { physicalName: 'customer' });
+  updateEntity('주문', { physicalName: 'orders' });
+  store.dispatch(commonActions.setDiagramMode('P'));
+  store.dispatch(commonActions.setRelType('NR'));
+  const said = () => page.getByRole('dialog').last().element().textContent;
+  await drag(spot('주문', 'left', 5), spot('고객', 'right', 5));
+  await expect.poll(said).toMatch(/customer.*orders.*cust_no/);
+  expect(said()).not.toMatch(/고객|주문|구매자/);
+  await userEvent.click(page.getByRole('button', { name: '대체' }));
+
+  setLineMenu({ lineId: activeModel().edges[0].id, x: 300, y: 300, opener: document.body });
+  await expect.poll(said).toMatch(/customer.*orders.*cust_nocust_no/);
+  await userEvent.click(page.getByRole('button', { name: '수정' }));
+  await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), 'buyer_no');
+  await userEvent.keyboard('{Enter}');
+  expect(activeModel().attrs[1].items[1]).toMatchObject({ text: '구매자', physicalName: 'buyer_no' });
+
+  confirmNodeDelete('고객');
+  await expect.poll(said).toContain('선택한 엔터티 "customer"');
+  await userEvent.keyboard('{Escape}');
+});
+
 test('after 취소 in the settings of a line, line and keys still agree', async () => {
   await editKey('주문자ID');
   await userEvent.keyboard('{Enter}');
@@ -378,4 +405,20 @@ test('lines picked by double click become an arc, which goes with its lines and 
     await expect.poll(left).toHaveLength(groups);
   }
   expect(activeModel().edges).toHaveLength(3);
+});
+
+test('deleting two lines at once asks about all columns that go, and not about a line that has none left', async () => {
+  await show(
+    buildModel({ 고객: ['#고객ID'], 주문: [], 상세: ['#순번'] }, [
+      ['고객', '주문'],
+      ['주문', '상세'],
+    ]),
+  );
+  deleteLines(activeModel().edges.map(({ id }) => id));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('상세: 고객ID');
+  await page.getByRole('button', { name: '속성도 삭제' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect([activeModel().edges, rowsOf(activeModel(), '상세')]).toEqual([[], ['#순번']]);
+  undo();
+  expect([activeModel().edges.length, rowsOf(activeModel(), '상세')]).toEqual([2, ['#고객ID', '#순번']]);
 });

@@ -15,8 +15,12 @@ const questions = createViewState<DeleteQuestion[]>([]);
 
 export const useDeleteQuestion = () => useViewState(questions, ([first]) => first);
 
-/** The question on show was answered, or withdrawn. */
-export const closeQuestion = (): void => questions.set(questions.get().slice(1));
+/** The question on show was answered, or withdrawn. Those about other lines are asked anew: about what is still there. */
+export function closeQuestion(): void {
+  const others = questions.get().slice(1);
+  questions.set(others.filter(({ kind }) => kind === 'nodes'));
+  deleteLines(others.flatMap((question) => (question.kind === 'line' ? question.id : [])));
+}
 
 export const forgetQuestions = (): void => questions.set([]);
 

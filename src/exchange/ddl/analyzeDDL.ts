@@ -27,7 +27,7 @@ export interface DDLAnalysis {
 }
 
 /** As many as somebody looks through. */
-const MOST_RENAMED = 30;
+const MOST_NAMED = 30;
 
 /** Lines carry the whole primary key of the parent. Without columns, a foreign key means just that. */
 const isWholeKey = (refColumns: string[], pkColumns: string[]): boolean =>
@@ -55,13 +55,22 @@ export function analyzeDDL(
   let missingPKCount = 0;
   if (tables.length === 0) errors.push('파싱된 테이블이 없습니다.');
   if (renamed.length > 0)
-    warnings.unshift(`다른 이름으로 찾은 기존 테이블과 컬럼: ${listFirst(renamed, { most: MOST_RENAMED })}`);
+    warnings.unshift(`다른 이름으로 찾은 기존 테이블과 컬럼: ${listFirst(renamed, { most: MOST_NAMED })}`);
 
   const names = tables.map(({ name }) => name.toUpperCase());
   const seen = new Set<string>();
   const doubled = new Set(names.filter((name) => seen.has(name) || !seen.add(name)));
   if (doubled.size > 0) warnings.push(`중복 테이블명: ${[...doubled].join(', ')}`);
   warnings.push(...compareTables(parsed, known, parsed.detectedDialect));
+  const counters = tables
+    .filter((table) => !findKnown(table))
+    .flatMap(({ name, columns }) =>
+      columns.filter((column) => column.isCounter).map((column) => `${name}.${column.name}`),
+    );
+  if (counters.length > 0) {
+    const list = listFirst(counters, { most: MOST_NAMED });
+    warnings.push(`자동 증가 설정은 모델에 담기지 않아 내보낸 DDL에서 일반 숫자 컬럼이 됩니다: ${list}`);
+  }
   for (const { schema, table, columns, refSchema, refTable, refColumns } of tables.length > 0
     ? parsed.foreignKeys
     : []) {

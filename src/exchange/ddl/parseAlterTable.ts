@@ -1,6 +1,13 @@
 import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables';
 import type { DetectedDialect } from './detectDialect';
-import { parseColumn, parseDefinition, readColumnType, readComment, readDefault } from './parseColumn';
+import {
+  COUNTS_UP,
+  parseColumn,
+  parseDefinition,
+  readColumnType,
+  readComment,
+  readDefault,
+} from './parseColumn';
 import { readConstraint } from './parseTable';
 import { type ParsedColumn, setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
@@ -168,7 +175,12 @@ function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';
   action.takes('COLUMN');
   const name = action.name() ?? '';
-  if (SETTINGS.test(action.source())) return 'skipped';
+  if (SETTINGS.test(action.source())) {
+    const { to, tables } = alteration;
+    if (COUNTS_UP.test(action.source()) && tables.has(to))
+      tables.change(to, (table) => Object.assign(findColumn(table, name) ?? {}, { isCounter: true }));
+    return 'skipped';
+  }
   const change = readNewType(action) ?? readRule(action);
   if (!change) return ignore(alteration);
   alteration.tables.change(alteration.to, (table) => {

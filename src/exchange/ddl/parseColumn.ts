@@ -24,11 +24,13 @@ export function parseColumn(reader: SqlReader): Definition | undefined {
 /** Reads what is said of a column, or of a type that the script makes. */
 export function parseDefinition(reader: SqlReader, name: string): Definition {
   const type = readColumnType(reader);
+  const isSerial = /^(BIG|SMALL)?SERIAL\d?$/.test(type.typeName);
   const column = {
     name,
     ...type,
     isPK: false,
-    isNotNull: /^(BIG|SMALL)?SERIAL\d?$/.test(type.typeName),
+    isNotNull: isSerial,
+    isCounter: isSerial,
     defaultValue: '',
     comment: '',
   };
@@ -39,7 +41,10 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   while (!reader.isAtEnd) {
     const rule = reader.takes('CONSTRAINT') ? reader.name() : '';
     if (reader.takes('PRIMARY KEY')) column.isPK = column.isNotNull = true;
-    else if (IS_REQUIRED.some((words) => reader.takes(words))) column.isNotNull = true;
+    else if (reader.takes('NOT NULL')) column.isNotNull = true;
+    // Numbers that the database gives are never missing.
+    else if (reader.takes('IDENTITY') || reader.takes('AUTO_INCREMENT'))
+      column.isCounter = column.isNotNull = true;
     else if (reader.takes('NULL')) isNullable = true;
     else if (reader.takes('UNIQUE')) uniqueKey = { name: rule ?? '', columns: [name] };
     else if (reader.sees('REFERENCES')) reference = readReference(reader, [name], rule);
@@ -48,6 +53,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
       const isBits = column.dataType === 'BIT' && reader.next?.type === 'text';
       const value = readDefault(reader);
       column.defaultValue = isBits ? `b'${value}'` : value;
+      column.isCounter ||= COUNTS_UP.test(value);
     } else if (reader.sees('COMMENT')) column.comment = readComment(reader) ?? column.comment;
     else if (reader.takes('FIRST')) after = '';
     else if (reader.takes('AFTER')) after = reader.name();
@@ -61,8 +67,8 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   return { column, isNullable, uniqueKey, reference, after };
 }
 
-/** Numbers that the database gives are never missing. */
-const IS_REQUIRED = ['NOT NULL', 'IDENTITY', 'AUTO_INCREMENT'];
+/** In a default, or in what else is said of a column. */
+export const COUNTS_UP = /\b(NEXTVAL|NEXT VALUE FOR|IDENTITY)\b/i;
 
 /** Oracle can take a default also for an empty value that is written: "DEFAULT ON NULL 0". */
 const WHEN_TO_USE = ['ON NULL', 'FOR INSERT', 'ONLY', 'AND UPDATE'];

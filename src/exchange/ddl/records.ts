@@ -11,6 +11,8 @@ export interface ParsedColumn {
   dataLength: string;
   isPK: boolean;
   isNotNull: boolean;
+  /** The database counts up its numbers. */
+  isCounter?: boolean;
   defaultValue: string;
   comment: string;
 }

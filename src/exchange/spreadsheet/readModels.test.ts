@@ -98,7 +98,7 @@ test('the table definition comes back with its tables, columns, lines and keys',
   });
 
   const approval = copy.edges[3];
-  const left = removeRelationship(copy, approval.id).model;
+  const left = removeRelationship(copy, approval.id, true).model;
   expect(rowsOf(left, idOf('발령'))).toEqual(['#직원ID', '#발령번호']);
 });
 

@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from './attributes';
+import { type AttrItem, type AttrSymbol, toEdgeIdList } from './attributes';
 import { randomId } from './ids';
 
 /** What the next connection draws: identifying, non-identifying, or a suggestion. */
@@ -16,6 +16,8 @@ export interface EdgeData extends Record<string, unknown> {
   nullCheck?: boolean;
   /** One-entry maps: parent identifier name → name of the key it became in the child. */
   nameMaps?: Record<string, string>[];
+  /** By the ids of its keys, what they were before the line was made identifying: for the way back. */
+  symbolsBefore?: Record<string, AttrSymbol>;
   label?: string;
   physicalLabel?: string;
   /** Absent: the workspace setting decides. */
@@ -93,6 +95,7 @@ export function withKind(line: DiagramEdge, isIdenRel: boolean): DiagramEdge {
     data: {
       ...line.data,
       isIdenRel,
+      symbolsBefore: undefined,
       nullCheck: isIdenRel ? undefined : nullCheck,
       markerStart: mark(isIdenRel ? '' : markerStart, 'OnlyOne'),
       markerEnd: mark(markerEnd, 'ZeroOneOrMore'),

@@ -36,6 +36,10 @@ export const isRepeatedName = (name: string, physicalName = ''): boolean =>
   [name, name.replace(/(_dup\d+)+$/, '')].some((own) => own.toUpperCase() === physicalName.toUpperCase()) &&
   !/\p{Script=Hangul}/u.test(name);
 
+/** What the user knows a thing by: the physical view shows the names of tables and columns instead of the logical ones. */
+export const nameInView = (isPhysical: boolean, name: string, physicalName?: string): string =>
+  (isPhysical && physicalName) || name;
+
 /** A name that begins with a bracketed tag marks an entity without a physical table. */
 export const isLogicalOnlyName = (value: unknown): boolean =>
   typeof value === 'string' && value.trimStart().startsWith('[');

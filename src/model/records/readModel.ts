@@ -200,6 +200,11 @@ function readEdgeData(data: Fields): EdgeData {
   ]);
   // Some writers name only the kind of line.
   if (kept.isIdenRel === undefined && kept.relType) kept = { ...kept, isIdenRel: kept.relType === 'IR' };
+  if ('symbolsBefore' in kept) {
+    const given = isFields(kept.symbolsBefore) ? Object.entries(kept.symbolsBefore) : [];
+    const symbols = given.filter(([, symbol]) => /^[#*o]$/.test(textOf(symbol)));
+    kept = { ...kept, symbolsBefore: Object.fromEntries(symbols) };
+  }
   if (!('nameMaps' in kept)) return kept;
   const nameMaps = recordsIn(kept.nameMaps).filter((map) =>
     Object.values(map).every((name) => typeof name === 'string'),

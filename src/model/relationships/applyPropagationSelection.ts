@@ -14,6 +14,7 @@ import { nodesOf } from './collectRecursively';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { isHeld } from './removeRelationship';
 import { replaceItems } from './replaceItems';
 
 /** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
@@ -28,7 +29,7 @@ export function applyPropagationSelection(
   for (const { itemId, tree } of changes) {
     const source = draft.items(entityId).find((item) => item.id === itemId);
     if (mode === 'add' && source) addKeys(draft, tree, source, ticked);
-    if (mode === 'remove') for (const node of nodesOf(tree)) cutKey(draft, node, ticked.has(node.id));
+    if (mode === 'remove') cutKeys(draft, tree, ticked);
   }
   return draft.finish();
 }
@@ -72,13 +73,23 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
   draft.relabel(line.id);
 }
 
-/** Takes a line from a key. Once no line carries the key, it goes (`isGone`) or becomes an ordinary attribute. */
+/** Cuts the keys of a lost identifier. One that goes on identifying its entity keeps those that it has passed on. */
+function cutKeys(draft: ModelDraft, tree: PropagationTreeNode[], ticked: ReadonlySet<string>): void {
+  for (const node of tree) {
+    cutKey(draft, node, ticked.has(node.id));
+    const isLeft = draft.identifiers(node.entityId).some(({ id }) => id === node.attrId);
+    if (!isLeft) cutKeys(draft, node.children, ticked);
+  }
+}
+
+/** Takes a line from a key. Once no line carries the key, it goes (`isGone`) or belongs to its entity alone. */
 function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTreeNode, isGone: boolean): void {
   const items = draft.items(entityId);
   const key = items.find((item) => item.id === attrId);
   if (!key) return;
   const rest = withoutLine(key, edgeId);
-  const left = isCarried(rest) ? [rest] : isGone ? [] : [asOrdinary(rest)];
+  const isKept = isHeld(draft, entityId, rest);
+  const left = isKept ? [rest] : isGone ? [] : [asOrdinary(rest)];
   draft.setItems(
     entityId,
     items.flatMap((item) => (item === key ? left : [item])),

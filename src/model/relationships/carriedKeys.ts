@@ -1,6 +1,7 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
+import { isSameName } from '@/model/records/names';
 
 type NameMaps = Record<string, string>[];
 
@@ -10,6 +11,9 @@ export const carriesLine = (item: AttrItem, lineId: string): boolean =>
 /** True while at least one line carries the attribute. */
 export const isCarried = (item: AttrItem): boolean => toEdgeIdList(item.edgeId).some(Boolean);
 
+/** Whether lines have made a key. What was there before them, such as a column of an imported table, they have found. */
+export const isMade = (item: AttrItem): boolean => !!item.sourceText;
+
 /** Identifiers and keys are what lines know by name: within an entity no two of them share one. */
 export const isKnownByName = (item: AttrItem): boolean =>
   !!item.text && (!!item.isIdentifier || isCarried(item));
@@ -17,6 +21,34 @@ export const isKnownByName = (item: AttrItem): boolean =>
 /** The attribute called `name`: the one that lines know by it, where ordinary ones are called the same. */
 export const findByName = (items: AttrItem[], name: string): AttrItem | undefined =>
   items.find((item) => item.text === name && isKnownByName(item)) ?? items.find((item) => item.text === name);
+
+/**
+ * The attribute whose column is called `name`, an ordinary one before keys. One that shares its logical name with another is
+ * none that a line could know.
+ */
+export function findByColumn(items: AttrItem[], name: string): AttrItem | undefined {
+  const bearers = items.filter(
+    (item) => isSameName(item.physicalName || item.text, name) && findByName(items, item.text) === item,
+  );
+  return bearers.find((item) => !isCarried(item)) ?? bearers[0];
+}
+
+/**
+ * The attribute that may be meant when `item` is to be called `name`. In the physical view this is an ordinary column for
+ * the key of a line, which may have come beside it.
+ */
+export function findNamesakeOf(
+  items: AttrItem[],
+  item: AttrItem,
+  name: string,
+  isPhysical = false,
+): AttrItem | undefined {
+  if (!name) return undefined;
+  const others = items.filter((other) => other !== item);
+  if (!isPhysical) return findByName(others, name);
+  const namesake = isCarried(item) ? findByColumn(others, name) : undefined;
+  return namesake && !isCarried(namesake) ? namesake : undefined;
+}
 
 /** A suggestion carries no keys until it is confirmed. */
 export const isConfirmed = (line: DiagramEdge): boolean => line.data?.isConfirmed !== false;
@@ -69,10 +101,13 @@ export function keyMarks(line: DiagramEdge) {
   return { ...marksOf(isIdentifying(line) ? '#' : nullable ? 'o' : '*'), nullable };
 }
 
-/** The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column. */
+/**
+ * The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column, and whose
+ * default, such as a new UUID, would be no row of the parent.
+ */
 export const createCarriedKey = (
   line: DiagramEdge,
-  { qualityResult: _figures, ...identifier }: AttrItem,
+  { qualityResult: _figures, defaultValue: _value, ...identifier }: AttrItem,
   name: string,
 ): AttrItem => ({
   ...identifier,
@@ -99,13 +134,17 @@ export function withoutLine(item: AttrItem, lineId: string): AttrItem {
   return { ...item, edgeId: left.length > 1 ? left : (left[0] ?? '') };
 }
 
-/** A former key that belongs to its entity alone from now on. */
-export const asOrdinary = (item: AttrItem): AttrItem => ({
-  ...item,
-  isWithEdge: false,
-  isIdentifier: false,
-  symbol: item.symbol === '#' ? '*' : item.symbol,
-});
+/** A former key that belongs to its entity alone from now on. What was there before its lines is what it was. */
+export const asOrdinary = (item: AttrItem): AttrItem =>
+  isMade(item)
+    ? {
+        ...item,
+        edgeId: '',
+        isWithEdge: false,
+        isIdentifier: false,
+        symbol: item.symbol === '#' ? '*' : item.symbol,
+      }
+    : item;
 
 /** `name` followed by "_dup" and the lowest number that no item uses. */
 export function duplicateName(name: string, items: AttrItem[]): string {

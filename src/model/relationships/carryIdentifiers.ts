@@ -52,7 +52,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     let name = wanted;
     const isBrought = namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId);
     const wantedKey = { ...identifier, text: wanted };
-    if (isBrought && canShareKey(draft, line, wantedKey, namesake, true)) {
+    if (isBrought && canShareKey(draft, line, wantedKey, namesake)) {
       const shared = shareKey(namesake, line);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {

@@ -11,13 +11,16 @@ import {
   isCarried,
   isConfirmed,
   isIdentifying,
+  isMade,
   mappedName,
   shareKey,
+  withoutLine,
 } from './carriedKeys';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
+import { isHeld } from './removeRelationship';
 
 const MAX_DEPTH = 100;
 
@@ -32,7 +35,7 @@ export interface Followed extends Omit<IdentifierChange, 'tree'> {
 interface Reached {
   key: Pick<
     PropagationTreeNode,
-    'attrId' | 'attrName' | 'newAttrName' | 'conflictReason' | 'isAdd' | 'isRemove'
+    'attrId' | 'attrName' | 'newAttrName' | 'conflictReason' | 'isAdd' | 'isRemove' | 'isFound'
   >;
   next?: AttrItem | false;
 }
@@ -45,14 +48,14 @@ export function collectRecursively(
   followed: Followed[],
 ): IdentifierChange[] {
   const draft = new ModelDraft(model);
-  /** By key, how many lines no longer bring it. While another one does, the key stays, and its copies with it. */
-  const cutLines = new Map<string, number>();
+  /** By key, what is left of it without the lines that no longer bring it. While another one does, its copies stay. */
+  const cutKeys = new Map<string, AttrItem>();
   let count = 0;
 
-  const changeKey = (carried: AttrItem, newName: string): Reached => {
+  const changeKey = (carried: AttrItem, newName: string, line: DiagramEdge): Reached => {
     const lineCount = toEdgeIdList(carried.edgeId).length;
-    const cut = (cutLines.get(carried.id) ?? 0) + 1;
-    cutLines.set(carried.id, cut);
+    const rest = withoutLine(cutKeys.get(carried.id) ?? carried, line.id);
+    cutKeys.set(carried.id, rest);
     const isRemove = mode === 'remove';
     return {
       key: {
@@ -61,8 +64,9 @@ export function collectRecursively(
         newAttrName: isRemove ? null : newName,
         conflictReason: lineCount > 1 ? 'merged' : null,
         isRemove,
+        isFound: isRemove && !isMade(carried),
       },
-      next: !!carried.isIdentifier && (!isRemove || cut >= lineCount) && carried,
+      next: !!carried.isIdentifier && (!isRemove || !isHeld(draft, line.target, rest)) && carried,
     };
   };
 
@@ -78,8 +82,12 @@ export function collectRecursively(
         const carried = findKey(line, items, identifier);
         if ((mode === 'add') === !!carried) return [];
         if (mode === 'rename' && carried?.text === newName) return [];
+        // In a tree, an identifier that others have brought is its own key.
+        if (mode === 'remove' && depth > 0 && carried?.id === identifier.id) return [];
 
-        const { key, next } = carried ? changeKey(carried, newName) : addKey(model, draft, line, identifier);
+        const { key, next } = carried
+          ? changeKey(carried, newName, line)
+          : addKey(model, draft, line, identifier);
         const node: PropagationTreeNode = {
           id: `prop_${count++}`,
           entityId: line.target,
@@ -141,9 +149,11 @@ function canBecomeKey(
   present: AttrItem,
 ): boolean {
   if (carriesLine(present, line.id)) return false;
-  if (isCarried(present)) return canShareKey(draft, line, identifier, present, true);
+  if (isCarried(present)) return canShareKey(draft, line, identifier, present);
   if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
-  return !present.isIdentifier || haveTellingName(identifier, present);
+  // An imported foreign key was that of this line before.
+  const wasKey = present.fkRefEntityId === line.source;
+  return !present.isIdentifier || wasKey || haveTellingName(identifier, present);
 }
 
 /** Every node of some trees, each before those below it. */

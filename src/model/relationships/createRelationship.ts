@@ -10,11 +10,20 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import { carriesLine, findByName, isCarried, isConfirmed, isIdentifying } from './carriedKeys';
+import {
+  carriesLine,
+  findByName,
+  findKey,
+  isCarried,
+  isConfirmed,
+  isIdentifying,
+  isMade,
+} from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
+import { findKeyColumns, isLoop } from './findKeyColumns';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
+import { hasSameColumn, haveTellingName } from './oneColumn';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /** A line to be drawn, from the parent (source) to the child (target). */
@@ -84,21 +93,29 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
   return changedTo(draft.finish());
 }
 
-/** The child's attributes that have the names of new keys. In an entity that is its own parent, keys get new names. */
+/**
+ * The child's attributes that new keys would be, or whose names they have. In an entity that is its own parent, keys get
+ * new names.
+ */
 export function checkAttributeConflicts(
   model: ModelRecord,
   draft: ModelDraft,
   line: DiagramEdge,
 ): AttributeConflict[] {
-  if (line.source === line.target) return [];
   const childItems = draft.items(line.target);
-  const identifiers = draft.identifiers(line.source);
-  // Where a line brings back only what began in its child, each row would refer to itself.
-  const isLoop = identifiers.every((item) => comesFrom(draft, { entityId: line.source, item }, childItems));
-  return identifiers.flatMap((identifier) => {
-    const existingItem = findNamesake(childItems, identifier);
-    if (!existingItem || carriesLine(existingItem, line.id)) return [];
-    const isPhysicalMatch = hasSamePhysicalName(existingItem, identifier);
+  const known = findKeyColumns(model, draft, line);
+  const taken = new Set(known.values());
+  const isOwnParent = line.source === line.target;
+  const isLooping = isLoop(draft, line);
+  return draft.identifiers(line.source).flatMap((identifier) => {
+    if (findKey(line, childItems, identifier)) return [];
+    const others = childItems.filter((item) => !taken.has(item) && !carriesLine(item, line.id));
+    const existingItem =
+      known.get(identifier) ?? (isOwnParent ? undefined : findNamesake(others, identifier));
+    if (!existingItem) return [];
+    taken.add(existingItem);
+    const isSame = known.has(identifier);
+    const isPhysicalMatch = hasSameColumn(existingItem, identifier);
     return [
       {
         sourceEntityName: entityNameOf(model.nodes, line.source),
@@ -109,25 +126,21 @@ export function checkAttributeConflicts(
         isTextMatch: existingItem.text === identifier.text,
         isPhysicalMatch,
         conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
-        isDifferent: isLoop || isKnownDifferent(draft, line, identifier, existingItem),
+        isSame,
+        isDifferent: !isSame && (isLooping || isKnownDifferent(draft, line, existingItem)),
       },
     ];
   });
 }
 
-/** Whether the key that `line` is to bring can't be what its child has under that name. */
-function isKnownDifferent(
-  draft: ModelDraft,
-  line: DiagramEdge,
-  identifier: AttrItem,
-  existing: AttrItem,
-): boolean {
-  if (isCarried(existing)) return !canShareKey(draft, line, identifier, existing);
-  if (!existing.isIdentifier || haveTellingName(identifier, existing)) return false;
+/** Whether the key that `line` is to bring can't be what its child has under that name, which doesn't tell whose it is. */
+function isKnownDifferent(draft: ModelDraft, line: DiagramEdge, existing: AttrItem): boolean {
+  if (isCarried(existing)) return true;
+  if (!existing.isIdentifier) return false;
   // One of several may have been typed to name the parent: 주문상세 with the number of its order. What a deleted line has
   // left was not typed.
   const inherited = draft.identifiers(line.source);
-  const isTyped = (item: AttrItem) => item === existing || !item.sourceText;
+  const isTyped = (item: AttrItem) => item === existing || !isMade(item);
   const own = draft
     .identifiers(line.target)
     .filter(
@@ -136,13 +149,10 @@ function isKnownDifferent(
   return !isIdentifying(line) || own.length === 1;
 }
 
-const hasSamePhysicalName = (a: AttrItem, b: AttrItem): boolean =>
-  !!a.physicalName && a.physicalName === b.physicalName;
-
 /** The attribute that bears both names of `identifier`, or else one of them: as columns, all may be called id. */
-export function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
+function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
   const isNamesake = ({ text }: AttrItem) => text === identifier.text;
-  const isColumn = (item: AttrItem) => hasSamePhysicalName(item, identifier);
+  const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
   const both = items.find((item) => isNamesake(item) && isColumn(item));
   const first = both ?? items.find((item) => isNamesake(item) || isColumn(item));
   return first?.text ? findByName(items, first.text) : first;

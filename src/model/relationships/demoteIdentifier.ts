@@ -2,7 +2,7 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { asOrdinary, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import { asOrdinary, findKey, isConfirmed, isIdentifying, isMade } from './carriedKeys';
 import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -42,6 +42,7 @@ export function collectAffectedEntities(
         edgeId: line.id,
         relationType: isIdentifying(line) ? '식별관계' : '비식별관계',
         isIdentifier: !!key.isIdentifier,
+        isFound: !isMade(key),
         currentIdentifierCount,
         remainingIdentifiers: currentIdentifierCount - (key.isIdentifier ? 1 : 0),
       });
@@ -80,9 +81,10 @@ function settleCopies(
   let deleted = 0;
   const leave = (item: AttrItem): AttrItem[] =>
     action === 'keep' || ++deleted > MAX_PROPAGATION_ITERATIONS ? [asOrdinary(item)] : [];
+  const isTaken = action === 'delete' ? () => true : isMade;
   for (const line of lines) {
     const key = findKey(line, draft.items(line.target), identifier);
-    if (key) takeKeysBack(draft, line, (other) => other === key, leave);
+    if (key) takeKeysBack(draft, line, (other) => other === key, leave, isTaken);
   }
   if (deleted > MAX_PROPAGATION_ITERATIONS) {
     messages.push(

@@ -37,7 +37,9 @@ export function followIdentifierChange(
     // Copies that other lines carry too stay; they only let go of the line that no longer brings them.
     return changedTo(applyDemotion(model, entityId, itemId, 'keep').model, [], found.messages);
   }
-  if (remembered) return applyDemotion(model, entityId, itemId, remembered);
+  // To delete keys that lines have made is no answer about columns that were there before.
+  const isAnswered = remembered === 'keep' || !found.affectedEntities.some(({ isFound }) => isFound);
+  if (remembered && isAnswered) return applyDemotion(model, entityId, itemId, remembered);
   const sourceEntityName = entityNameOf(model.nodes, entityId);
   const { affectedEntities, messages } = found;
   const question = { entityId, itemId, sourceEntityName, sourceAttrName, affectedEntities };

@@ -15,6 +15,8 @@ export interface PropagationTreeNode {
   relationType: 'identifying' | 'non-identifying';
   isAdd?: boolean;
   isRemove?: boolean;
+  /** The key was there before its lines: it goes only when the user says so. */
+  isFound?: boolean;
   children: PropagationTreeNode[];
 }
 
@@ -25,6 +27,8 @@ export interface AffectedEntity {
   edgeId: string;
   relationType: '식별관계' | '비식별관계';
   isIdentifier: boolean;
+  /** It was there before its line. */
+  isFound: boolean;
   currentIdentifierCount: number;
   remainingIdentifiers: number;
 }

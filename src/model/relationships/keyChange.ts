@@ -4,7 +4,7 @@ import type { ModelRecord } from '@/model/records/model';
 import type { AffectedEntity, PropagationTreeNode } from './identifierRecords';
 import type { Refusal } from './validateEdgeConnection';
 
-/** A parent's identifier whose name, or physical name, an attribute of the child already bears. */
+/** A parent's identifier, and what its child already has for it, or under its name. */
 export interface AttributeConflict {
   sourceEntityName: string;
   targetEntityName: string;
@@ -15,6 +15,8 @@ export interface AttributeConflict {
   isPhysicalMatch: boolean;
   /** The physical name both bear; empty when only the names are equal. */
   conflictPhysicalName: string;
+  /** The two are known to be one thing, whatever they are called. */
+  isSame: boolean;
   /** The two are known to be different things: both stay, unless the user says otherwise. */
   isDifferent: boolean;
 }

@@ -165,6 +165,13 @@ test("identifiers merged in an entity that is its parent's parent leave no key w
   expect([rowsOf(model, '주문'), faultsOf(built), faultsOf(model)]).toEqual([['#순번'], [], []]);
 });
 
+test('a key has no default of its own: a row without a parent would get one that no parent has', () => {
+  const model = buildModel({ 고객, 주문 });
+  model.attrs[0].items[0].defaultValue = 'gen_random_uuid()';
+  const { model: next } = connectEntities(model, drag('주문', '고객'), 'NR');
+  expect(next.attrs[1].items.at(-1)?.defaultValue).toBeUndefined();
+});
+
 test('an attribute of the same physical name clashes too, and keeps its own name when it becomes the key', () => {
   const model = buildModel({ 고객, 주문: ['회원:CUST_ID'] });
   const asked = connectEntities(model, drag('주문', '고객'), 'NR');
@@ -194,6 +201,7 @@ test('deleting a line takes back what it brought, under any name, and nothing th
   const line = lineOf(model, '고객', '주문');
   expect(getEdgeDeleteInfo(model, line).affectedAttributes).toMatchObject([
     { text: '고객ID', isIdentifier: true },
+    { text: '주문자ID', isIdentifier: true, entityName: '상세' },
   ]);
   const { model: next } = removeRelationship(model, line.id);
   expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모']);

@@ -14,6 +14,8 @@ export interface AttrMergeInfo {
   targetItem: AttrItem;
   oldValue: string;
   newValue: string;
+  /** The name is that of a column. */
+  isPhysical?: boolean;
 }
 
 type Merging = Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem'>;

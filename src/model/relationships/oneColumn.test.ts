@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { marksOf } from '@/model/records/attributes';
+import { type AttrItem, marksOf } from '@/model/records/attributes';
 import type { RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
@@ -8,6 +8,7 @@ import { changeAttributes } from './changeAttributes';
 import { nodesOf } from './collectRecursively';
 import { connectEntities } from './createRelationship';
 import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import { isOwnAtStake } from './keepBoth';
 import type { ConflictQuestion, FollowUp, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { isOneColumn } from './oneColumn';
@@ -57,6 +58,20 @@ test.each<[what: string, isOne: boolean, one: string, other: string, typeof COUN
   expect([isOneColumn(draft, a, b), isOneColumn(draft, b, a)]).toEqual([isOne, isOne]);
 });
 
+test.each<[what: string, isAtStake: boolean, rows: string[], relations: Relation[], renamed: string]>([
+  ['the key of a table', true, ['#고유번호:no', '회원번호:member_no'], [], '고유번호'],
+  ['the key that a line has made', false, ['#주문', '회원번호:member_no'], [['회원', '주문', 'NR']], '번호'],
+])(
+  'merging %s with a column of another name loses something: %s',
+  (_what, isAtStake, rows, relations, renamed) => {
+    const model = buildModel({ 회원: ['#번호:no'], 주문: rows }, relations);
+    const itemOf = (name: string) => model.attrs[1].items.find(({ text }) => text === name) as AttrItem;
+    const names = { oldValue: renamed, newValue: '회원번호' };
+    const info = { entityId: '주문', sourceItem: itemOf(renamed), targetItem: itemOf('회원번호'), ...names };
+    expect(isOwnAtStake(info)).toBe(isAtStake);
+  },
+);
+
 const draw = (model: ModelRecord, parent: string, child: string, kind: RelType) =>
   connectEntities(
     model,
@@ -94,13 +109,14 @@ test.each<[RelType, what: string, Record<string, string[]>, Relation[], isDiffer
   );
 });
 
-test("a line that is drawn again leaves its child's own key alone, also beside the one that it left there", () => {
+test("a line that is drawn again takes up the key that it left, and leaves its child's own alone", () => {
   const { model } = draw(buildModel({ 회원: ['#번호'], 주문: ['#번호'] }), '회원', '주문', 'IR');
   const [{ id }] = model.edges;
   const question: ConflictQuestion = { kind: 'conflict', lineId: id, conflicts: [] };
   const drawn = resolveAttributeConflicts(model, question, 'duplicate').model;
   const { questions } = draw(removeRelationshipKeepAttrs(drawn, id).model, '회원', '주문', 'IR');
-  expect((questions[0] as ConflictQuestion).conflicts).toMatchObject([{ isDifferent: true }]);
+  const [{ existingItem, isDifferent }] = (questions[0] as ConflictQuestion).conflicts;
+  expect([existingItem.text, isDifferent]).toEqual(['번호_dup1', false]);
 });
 
 test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>([
@@ -131,6 +147,16 @@ test.each<[what: string, Record<string, string[]>, Relation[], rows: string[]]>(
     expect([rowsOf(next, '직원'), faultsOf(next)]).toEqual([rows, []]);
   },
 );
+
+test('two lines from one parent share the company that both pass on', () => {
+  const built = buildModel({ 회사: ['#회사'], 사원: ['#사번'], 품의: ['#품의번호'] }, [
+    ['회사', '사원'],
+    ['사원', '품의', 'NR'],
+  ]);
+  const { model, questions } = draw(built, '사원', '품의', 'NR');
+  const next = resolveAttributeConflicts(model, questions[0] as ConflictQuestion, 'duplicate').model;
+  expect([rowsOf(next, '품의'), faultsOf(next)]).toEqual([['#품의번호', '*회사', '*사번', '*사번_dup1'], []]);
+});
 
 /** Makes the first attribute of an entity its key, and lets all keys below follow. */
 function markKey(model: ModelRecord, entityId: string): ModelRecord {

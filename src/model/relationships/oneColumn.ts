@@ -9,12 +9,22 @@ export interface Column {
   item: AttrItem;
 }
 
-const BARE_NAME = /^(id|no|code|cd|seq|idx|번호|코드|순번|일련번호)$/i;
+const BARE_NAME =
+  /^(id|no|code|cd|seq|idx|pk|key|uid|primarykey|번호|코드|순번|일련번호|고유번호|고유키|기본키|식별자|식별번호|아이디|인덱스|시퀀스)$/i;
 
 /** A name that any table may use for its key: it doesn't tell whose it is. */
-export const isBareName = (name: string): boolean => BARE_NAME.test(name.trim().replace(/(_dup\d+)+$/, ''));
+export const isBareName = (name: string): boolean =>
+  BARE_NAME.test(name.replace(/(_dup\d+)+$/, '').replace(/[\s_.]+/g, ''));
 
 const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.trim().toLowerCase();
+
+export const hasSameColumn = (a: AttrItem, b: AttrItem): boolean =>
+  !!a.physicalName && a.physicalName === b.physicalName;
+
+export function haveOtherColumns(a: AttrItem, b: AttrItem): boolean {
+  const [name, otherName] = [columnName(a), columnName(b)];
+  return !!name && !!otherName && name !== otherName;
+}
 
 /** Whether a name that both bear tells whose they are: 회원번호, customer_id. */
 export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
@@ -27,8 +37,7 @@ export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
  * table may use they are only where both come from the same identifier, however many lines have passed it on.
  */
 export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
-  const [name, otherName] = [columnName(a.item), columnName(b.item)];
-  if (name && otherName && name !== otherName) return false;
+  if (haveOtherColumns(a.item, b.item)) return false;
   if (haveTellingName(a.item, b.item)) return true;
   const way = wayOf(draft, a);
   return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
@@ -37,20 +46,19 @@ export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
 /**
  * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
  * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what they
- * pass on from further up (`isPassedOn`) can be one, and only beside a key of the parent's own.
+ * pass on from further up can be one, and only beside a key of the parent's own.
  */
 export function canShareKey(
   draft: ModelDraft,
   { source, target }: DiagramEdge,
   identifier: AttrItem,
   key: AttrItem,
-  isPassedOn = false,
 ): boolean {
   const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
   if (parents.includes(target) && !key.isIdentifier) return false;
   if (source === target || parents.includes(source)) {
     const hasOwn = draft.identifiers(source).some((each) => !isCarried(each));
-    if (!isPassedOn || !isCarried(identifier) || !hasOwn) return false;
+    if (!isCarried(identifier) || !hasOwn) return false;
   }
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }

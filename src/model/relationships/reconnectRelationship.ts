@@ -3,8 +3,9 @@ import { type Connection, createNewEdge, type DiagramEdge } from '@/model/record
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import { carriesLine, findKey, isConfirmed, isIdentifying, shareKey } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
+import { findKeyColumns } from './findKeyColumns';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { moveLineInGroups } from './relationshipGroups';
@@ -28,8 +29,9 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
   const check = validateEdgeConnection(model, connection, isIdentifying(old));
   if (!check.valid) return refusedBy(check, model);
 
-  // The names that keys were given belong to the parent they came from.
-  const data = connection.source === old.source ? old.data : { ...old.data, nameMaps: [] };
+  // The names that keys were given, and what spoke for the line, belong to the parent they came from.
+  const own = { nameMaps: [], matchedAttributeName: undefined, matchedParentAttributeName: undefined };
+  const data = connection.source === old.source ? old.data : { ...old.data, ...own };
   const line = createNewEdge(connection, isIdentifying(old), data);
   const draft = new ModelDraft(model);
   if (line.source === old.source && line.target === old.target) {
@@ -41,7 +43,7 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     takeKeysBack(draft, old);
     draft.removeLine(old.id);
     draft.addLine(line);
-    bringKeys(draft, line);
+    bringKeys(model, draft, line);
   } else {
     const oldKeys = new Set(
       draft
@@ -51,7 +53,7 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     takeKeysBack(draft, old, (item) => oldKeys.has(item.id));
     renameLineInKeys(draft, old, line.id);
     draft.replaceLine(old.id, line);
-    bringKeys(draft, line);
+    bringKeys(model, draft, line);
   }
   return changedTo(moveLineInGroups(draft.finish(), old.id, line));
 }
@@ -62,8 +64,14 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
   line.sourceHandle === to.sourceHandle &&
   line.targetHandle === to.targetHandle;
 
-function bringKeys(draft: ModelDraft, line: DiagramEdge): void {
+/** Gives the child its keys without a question: what it has already is taken where that is known to be one. */
+function bringKeys(model: ModelRecord, draft: ModelDraft, line: DiagramEdge): void {
   if (!isConfirmed(line)) return;
+  for (const [identifier, column] of findKeyColumns(model, draft, line)) {
+    draft.changeItem(line.target, column.id, shareKey(column, line));
+    draft.mapName(line.id, identifier.text, column.text);
+  }
+  draft.relabel(line.id);
   carryIdentifiers(draft, line.id, 'besideIdentifiers');
   if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
 }

@@ -1,5 +1,5 @@
 import { type AttrItem, marksOf } from '@/model/records/attributes';
-import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
+import { type DiagramEdge, type EdgeData, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
@@ -18,10 +18,16 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
       return refusedBy({ ...check, warning }, model);
     }
   }
-  const changed = withKind(line, isIdenRel);
   const draft = new ModelDraft(model);
+  const keys = draft.items(line.target).filter((item) => carriesLine(item, lineId));
+  const { symbolsBefore = {} } = line.data ?? {};
+  const changed = withKind(line, isIdenRel);
+  if (isIdenRel) {
+    const symbols = Object.fromEntries(keys.map(({ id, symbol = '' }) => [id, symbol]));
+    changed.data = { ...changed.data, symbolsBefore: isIdentifying(line) ? symbolsBefore : symbols };
+  }
   draft.replaceLine(lineId, changed);
-  return updateKeyMarks(draft, changed, isIdentifierElsewhere(model, changed));
+  return updateKeyMarks(draft, changed, symbolsBefore, isIdentifierElsewhere(model, changed));
 }
 
 /**
@@ -96,16 +102,18 @@ const isIdentifierElsewhere = (model: ModelRecord, line: DiagramEdge) => (item: 
 function updateKeyMarks(
   draft: ModelDraft,
   line: DiagramEdge,
+  symbolsBefore: Required<EdgeData>['symbolsBefore'],
   staysIdentifier: (item: AttrItem) => boolean,
 ): KeyChange {
   const promoted: string[] = [];
   const demoted: string[] = [];
   const items = draft.items(line.target).map((item) => {
     if (!carriesLine(item, line.id)) return item;
-    const isIdentifier = isIdentifying(line) || staysIdentifier(item);
+    const before = symbolsBefore[item.id];
+    const isIdentifier = isIdentifying(line) || before === '#' || staysIdentifier(item);
     if (isIdentifier === !!item.isIdentifier) return item;
     (isIdentifier ? promoted : demoted).push(item.id);
-    return { ...item, ...keyMarks(line) };
+    return { ...item, ...(isIdentifier || !before ? keyMarks(line) : marksOf(before, item)) };
   });
   if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
   const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>

@@ -1,40 +1,67 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { findLine, findNode } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { carriesLine, findKey, isCarried, isIdentifying, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isIdentifying, isMade, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { removeLinesFromGroups } from './relationshipGroups';
 
-/** What deleting a line would take from its child. */
+/** What deleting a line with its keys would take from its child, and from entities further down (`entityName`). */
 export interface EdgeDeleteInfo {
   sourceEntityName: string;
   sourcePhysicalName: string;
   targetEntityName: string;
   targetPhysicalName: string;
-  affectedAttributes: { text: string; isIdentifier: boolean; id: string }[];
+  affectedAttributes: { text: string; isIdentifier: boolean; id: string; entityName?: string }[];
+  /** All of it was there before the line, which has made nothing. */
+  areFound: boolean;
 }
 
 export function getEdgeDeleteInfo(model: ModelRecord, line: DiagramEdge): EdgeDeleteInfo {
   const parent = findNode(model.nodes, line.source)?.data;
   const child = findNode(model.nodes, line.target)?.data;
-  const keys = new ModelDraft(model)
-    .items(line.target)
-    .filter((item) => item.text && carriesLine(item, line.id) && !isOwnIdentifier(line, item));
+  const made = listGone(model, removeRelationship(model, line.id).model, line);
+  const areFound = made.length === 0;
   return {
     sourceEntityName: textOf(parent?.entityName),
     sourcePhysicalName: textOf(parent?.physicalName),
     targetEntityName: textOf(child?.entityName),
     targetPhysicalName: textOf(child?.physicalName),
-    affectedAttributes: keys.map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id })),
+    affectedAttributes: areFound
+      ? listGone(model, removeRelationship(model, line.id, true).model, line)
+      : made,
+    areFound,
   };
 }
 
-/** Removes a line with the keys only it carried, in the child and in all copies further down. */
-export const removeRelationship = (model: ModelRecord, lineId: string): KeyChange =>
-  removeLine(model, lineId, takeKeysBack);
+/** The attributes that `after` has no more, those of the child of `line` first. */
+function listGone(
+  before: ModelRecord,
+  after: ModelRecord,
+  line: DiagramEdge,
+): EdgeDeleteInfo['affectedAttributes'] {
+  const gone = before.attrs.flatMap(({ entityId, items }) => {
+    const left = attributesOf(after, entityId);
+    if (left === items) return [];
+    const ids = new Set(left.map(({ id }) => id));
+    const entityName = entityId === line.target ? undefined : entityNameOf(before.nodes, entityId);
+    return items
+      .filter((item) => item.text && !ids.has(item.id))
+      .map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id, entityName }));
+  });
+  return gone.sort((a, b) => Number(!!a.entityName) - Number(!!b.entityName));
+}
+
+/**
+ * Removes a line with the keys that only it has made, in the child and in all copies further down. What was there before
+ * stays, unless the user gives it up (`takesFound`).
+ */
+export const removeRelationship = (model: ModelRecord, lineId: string, takesFound = false): KeyChange =>
+  removeLine(model, lineId, (draft, line) =>
+    takeKeysBack(draft, line, undefined, undefined, takesFound ? () => true : isMade),
+  );
 
 /** Removes a line; what it carried stays in the child as ordinary attributes. */
 export const removeRelationshipKeepAttrs = (model: ModelRecord, lineId: string): KeyChange =>
@@ -87,14 +114,15 @@ function releaseKeys(draft: ModelDraft, line: DiagramEdge): void {
 
 /**
  * Takes from the child of `line` the keys that `chosen` picks, and their copies further down. A key that
- * another line carries too only loses this line, and so does the child's own identifier; `leave` says what stays of the
- * others, if anything.
+ * another line carries too only loses this line, and so does what `isTaken` spares: by default, what was there before.
+ * `leave` says what stays of the others, if anything.
  */
 export function takeKeysBack(
   draft: ModelDraft,
   line: DiagramEdge,
   chosen: (item: AttrItem) => boolean = () => true,
   leave: (item: AttrItem) => AttrItem[] = () => [],
+  isTaken: (item: AttrItem) => boolean = isMade,
 ): void {
   const open = draft
     .items(line.target)
@@ -106,7 +134,7 @@ export function takeKeysBack(
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
     const rest = withoutLine(key, through.id);
-    const stays = isCarried(rest) || isOwnIdentifier(through, key);
+    const stays = isHeld(draft, through.target, rest) || !isTaken(key) || isOwnIdentifier(through, key);
     if (!stays) {
       for (const below of draft.linesFrom(through.target)) {
         const copy = findKey(below, draft.items(below.target), key);
@@ -123,4 +151,15 @@ export function takeKeysBack(
 
 /** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */
 const isOwnIdentifier = (line: DiagramEdge, key: AttrItem): boolean =>
-  !isIdentifying(line) && !!key.isIdentifier && !key.sourceText;
+  !isIdentifying(line) && !!key.isIdentifier && !isMade(key);
+
+/** Whether a line still brings the key. In a tree, its own line passes on what others have brought: it alone holds nothing. */
+export const isHeld = (draft: ModelDraft, entityId: string, key: AttrItem): boolean =>
+  toEdgeIdList(key.edgeId).some((id) => {
+    const line = draft.line(id);
+    if (line?.source !== entityId) return !!id;
+    const items = draft.items(entityId);
+    return draft
+      .identifiers(entityId)
+      .some((each) => each.id !== key.id && findKey(line, items, each)?.id === key.id);
+  });

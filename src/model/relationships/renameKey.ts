@@ -3,7 +3,15 @@ import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isRepeatedName } from '@/model/records/names';
-import { findByName, findKey, keyMarks, shareKey, withoutLine } from './carriedKeys';
+import {
+  duplicateName,
+  findByColumn,
+  findByName,
+  findKey,
+  keyMarks,
+  shareKey,
+  withoutLine,
+} from './carriedKeys';
 import { changeColumns } from './changeColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -11,8 +19,8 @@ import { replaceItem } from './replaceItems';
 
 /**
  * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
- * name; this line gets one of its own, or the attribute that bears the new name already. `isPhysical`: the user sees
- * columns, and means the key's column where its logical name only repeats that. A Korean name is a logical one.
+ * name; this line gets one of its own, or the attribute that bears the new name already. `isPhysical`: the name is
+ * that of its column.
  */
 export function renameKey(
   model: ModelRecord,
@@ -25,13 +33,10 @@ export function renameKey(
   const draft = new ModelDraft(model);
   const items = line ? draft.items(line.target) : [];
   const key = items.find((item) => item.id === itemId);
-  if (!line || !key || key.text === newName) return changedTo(model);
-  const isColumn =
-    isPhysical && isRepeatedName(key.text, key.physicalName) && isRepeatedName(newName, newName);
-  const physicalName = isColumn ? newName : key.physicalName;
+  if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
   if (toEdgeIdList(key.edgeId).length < 2) {
-    if (isColumn) {
-      const named = items.map((item) => (item === key ? { ...key, physicalName } : item));
+    if (isPhysical) {
+      const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);
     }
     replaceItem(draft, line.target, { ...key, text: newName });
@@ -40,14 +45,20 @@ export function renameKey(
   const source = draft
     .identifiers(line.source)
     .find((identifier) => findKey(line, items, identifier) === key);
-  const present = findByName(items, newName);
+  const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
+  const present = bearer === key ? undefined : bearer;
   const { qualityResult: _figures, ...copied } = key;
+  const text = isPhysical && !isRepeatedName(key.text, key.physicalName) ? key.text : newName;
+  const names = {
+    text: items.some((item) => item.text === text) ? duplicateName(text, items) : text,
+    physicalName: isPhysical ? newName : key.physicalName,
+  };
   const own = present
     ? shareKey(present, line)
-    : { ...copied, ...keyMarks(line), id: randomId(10), text: newName, physicalName, edgeId: [lineId] };
+    : { ...copied, ...keyMarks(line), ...names, id: randomId(10), edgeId: [lineId] };
   const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
-  draft.mapName(lineId, source?.text ?? key.text, newName);
+  draft.mapName(lineId, source?.text ?? key.text, own.text);
   draft.relabel(lineId);
   const followUps: FollowUp[] =
     own.isIdentifier && !present?.isIdentifier
@@ -57,12 +68,13 @@ export function renameKey(
 }
 
 /** The parent attribute from which a key of `lineId` came; all identifiers of the parent when that is unknown. */
-export function resolveParentAttributeName(model: ModelRecord, lineId: string, keyName: string): string {
+export function resolveParentAttributes(model: ModelRecord, lineId: string, keyName: string): string[] {
   const line = findLine(model.edges, lineId);
-  if (!line) return '';
+  if (!line) return [];
   const entry = line.data?.nameMaps?.find((map) => Object.values(map).includes(keyName));
-  if (entry) return Object.keys(entry)[0];
+  if (entry) return Object.keys(entry).slice(0, 1);
   const names = new ModelDraft(model).identifiers(line.source).map((item) => item.text);
   const base = /^(.+?)_dup\d+$/.exec(keyName)?.[1];
-  return names.find((name) => name === keyName) ?? names.find((name) => name === base) ?? names.join(', ');
+  const source = names.find((name) => name === keyName) ?? names.find((name) => name === base);
+  return source === undefined ? names : [source];
 }

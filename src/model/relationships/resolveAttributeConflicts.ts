@@ -7,12 +7,11 @@ import {
   createCarriedKey,
   duplicateName,
   findKey,
-  isCarried,
   isIdentifying,
   shareKey,
 } from './carriedKeys';
 import { passIdentifiersDown, placeKeys } from './carryIdentifiers';
-import { checkAttributeConflicts, findNamesake } from './createRelationship';
+import { checkAttributeConflicts } from './createRelationship';
 import {
   type AttributeConflict,
   type ConflictQuestion,
@@ -21,7 +20,6 @@ import {
   type KeyChange,
 } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { haveTellingName } from './oneColumn';
 
 /**
  * "replace": the clashing attributes become the keys. "duplicate": the keys get names of their own, except one that is
@@ -39,24 +37,22 @@ export function resolveAttributeConflicts(
   if (!line) return changedTo(model);
   const draft = new ModelDraft(model);
   let items = draft.items(line.target);
-  const shared = findShared(checkAttributeConflicts(model, draft, line));
+  const conflicts = checkAttributeConflicts(model, draft, line);
+  const shared = findShared(conflicts);
   const added: AttrItem[] = [];
   for (const identifier of draft.identifiers(line.source)) {
     if (findKey(line, items, identifier)) continue;
-    // Two keys of one line never share a name.
-    const taken = new Set(items.flatMap((item) => (carriesLine(item, lineId) ? [item.text] : [])));
-    const namesake = findNamesake(
-      items.filter((item) => !taken.has(item.text)),
-      identifier,
-    );
+    const conflict = conflicts.find(({ sourceItem }) => sourceItem === identifier);
     let name = identifier.text;
-    if (namesake && (resolution === 'replace' || shared.get(identifier.id) === namesake.id)) {
-      name = namesake.text;
-      const key = shareKey(namesake, line);
-      items = items.map((item) => (item === namesake ? key : item));
+    if (conflict && (resolution === 'replace' || shared.includes(conflict))) {
+      const { existingItem } = conflict;
+      name = existingItem.text;
+      const key = shareKey(existingItem, line);
+      items = items.map((item) => (item === existingItem ? key : item));
     } else {
       const all = [...items, ...added];
-      if (namesake || all.some((item) => item.text === name)) name = duplicateName(name, all);
+      const isTaken = conflict?.isPhysicalMatch || all.some((item) => item.text === name);
+      if (isTaken) name = duplicateName(name, all);
       added.push(createCarriedKey(line, identifier, name));
     }
     draft.mapName(lineId, identifier.text, name);
@@ -73,17 +69,9 @@ export function resolveAttributeConflicts(
   return changedTo(draft.finish(), followUps);
 }
 
-/** By identifier, the ids of what is known to be its key in the child already, where others are known to be different. */
-export function findShared(conflicts: AttributeConflict[]): Map<string, string> {
-  if (!conflicts.some(({ isDifferent }) => isDifferent)) return new Map();
-  return new Map(
-    conflicts.flatMap(({ isDifferent, sourceItem, existingItem }) =>
-      !isDifferent && (isCarried(existingItem) || haveTellingName(sourceItem, existingItem))
-        ? [[sourceItem.id, existingItem.id]]
-        : [],
-    ),
-  );
-}
+/** What is known to be the key in the child already, where others are known to be different. */
+export const findShared = (conflicts: AttributeConflict[]): AttributeConflict[] =>
+  conflicts.some(({ isDifferent }) => isDifferent) ? conflicts.filter(({ isSame }) => isSame) : [];
 
 /**
  * The identifiers that become ordinary keys of a non-identifying line: those that it alone brings, where it brings

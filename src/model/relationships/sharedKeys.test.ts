@@ -235,7 +235,7 @@ test.each<[string, (model: ModelRecord) => Pick<ModelRecord, 'attrs'>]>([
 
 test.each([
   { view: 'the physical view', isPhysical: true, name: 'owner_id', names: ['owner_id', 'owner_id'] },
-  { view: 'the physical view', isPhysical: true, name: '소유자', names: ['소유자', 'member_id'] },
+  { view: 'the physical view', isPhysical: true, name: '소유자', names: ['소유자', '소유자'] },
   { view: 'the logical view', isPhysical: false, name: 'owner_id', names: ['owner_id', 'member_id'] },
 ])('a key called $name in $view: its logical name and its column', ({ isPhysical, name, names }) => {
   const model = buildModel({ member: ['#member_id:member_id'], car: [], note: [] }, [

@@ -135,7 +135,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
             <SqlEditor label="DDL 미리보기" value={script} className="flex-1" />
           ) : (
             <p className="flex flex-1 items-center justify-center rounded-md border border-gray-200 text-quiet dark:border-gray-600">
-              {!(result && 'failure' in result) && '모델에 엔터티가 없거나 DDL을 생성할 수 없습니다.'}
+              {made && '모델에 엔터티가 없거나 DDL을 생성할 수 없습니다.'}
             </p>
           )}
           {made && made.remarks.length > 0 && (

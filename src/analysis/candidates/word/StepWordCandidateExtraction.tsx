@@ -14,7 +14,7 @@ import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import { Button, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { AddWordDialog } from './AddWordDialog';
-import { askForWords, BATCH_SIZE, targetsForLlm, USUAL_TERM_COUNT } from './extractWords';
+import { askForWords, BATCH_SIZE, targetsForLlm, termsForRun, USUAL_TERM_COUNT } from './extractWords';
 import { findTargets } from './findTargets';
 import { type FoundWord, mergeWords, noteRefused } from './mergeWords';
 import { readWordSheet } from './readWordSheet';
@@ -41,6 +41,7 @@ export function StepWordCandidateExtraction() {
   );
   const { terms: targets, leftOut } = targetsForLlm(found, step1?.analysisSource, model);
   const { itemCount = USUAL_TERM_COUNT } = llm;
+  const toAsk = termsForRun(targets, llm);
   const [chosen, setChosen] = useState(NOTHING);
   const [isAdding, setIsAdding] = useState(false);
 
@@ -98,15 +99,15 @@ export function StepWordCandidateExtraction() {
       tellUser('LLM 분석 대상이 없습니다.', 'warning');
       return;
     }
-    const asked = targets.slice(0, BATCH_SIZE);
+    const asked = toAsk.slice(0, BATCH_SIZE);
     const prompt = buildWordExtractionPrompt(asked, words);
-    return { prompt, totalItems: targets.length, previewItems: asked.length };
+    return { prompt, totalItems: toAsk.length, previewItems: asked.length };
   };
 
   return (
     <>
       <StepHead
-        runLabel={`LLM 추출 (${itemCount === 'all' ? targets.length : Math.min(itemCount, targets.length)}개)`}
+        runLabel={`LLM 추출 (${toAsk.length}개)`}
         canRun={canRun}
         hasWork={targets.length > 0 && llm.useLLM}
         onRun={() => run()}

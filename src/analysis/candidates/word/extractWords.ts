@@ -8,6 +8,7 @@ import type { LLMUsageInfo } from '@/analysis/asking/usage';
 import { isEmptyOrDash } from '@/analysis/candidates/term/termNames';
 import { termsForLlm } from '@/analysis/criteria/namesForLlm';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
+import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { listModels } from '@/core/state/store';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
@@ -41,6 +42,12 @@ function readWords(reply: string): FoundWord[] {
 }
 
 type Job = StepJob<WordSurvey>;
+
+/** The first of the terms: as many as are asked about in one run. */
+export const termsForRun = <Term extends TargetTerm>(
+  targets: Term[],
+  { itemCount = USUAL_TERM_COUNT }: LlmSettings,
+) => (itemCount === 'all' ? targets : targets.slice(0, itemCount));
 
 /** Those of the terms that the language model may see. */
 export const targetsForLlm = <Term extends TargetTerm>(
@@ -115,22 +122,16 @@ export async function extractWords(job: Job): Promise<WordSurvey['step2']> {
     return { words, refused, asked };
   }
   const { terms: targets, leftOut } = findOpen(job.results, job.model);
-  const { itemCount = USUAL_TERM_COUNT } = job.llm;
   if (targets.length === 0) {
     job.say(leftOut ? '' : 'LLM 분석이 필요한 항목이 없습니다. 모든 용어가 이미 분해되었습니다.', leftOut);
     return { words, refused, asked };
   }
   const prompt = (batch: TargetTerm[]) => buildWordExtractionPrompt(batch, words);
-  return addWords(
-    job,
-    itemCount === 'all' ? targets : targets.slice(0, itemCount),
-    prompt,
-    (count, usage) => {
-      const totalTokens = usage?.totalTokens ?? 0;
-      const spent = totalTokens > 0 ? ` (소모: ${totalTokens.toLocaleString()} 토큰)` : '';
-      return `${count}개 단어 추가 완료${spent}`;
-    },
-  );
+  return addWords(job, termsForRun(targets, job.llm), prompt, (count, usage) => {
+    const totalTokens = usage?.totalTokens ?? 0;
+    const spent = totalTokens > 0 ? ` (소모: ${totalTokens.toLocaleString()} 토큰)` : '';
+    return `${count}개 단어 추가 완료${spent}`;
+  });
 }
 
 /** Asks once, in the user's own words. */

@@ -1,11 +1,10 @@
 import { Download, Link2, Plus, Save, Upload, WandSparkles, X } from 'lucide-react';
 import { SearchSelect } from '@/analysis/quality/SearchSelect';
-import { datedName } from '@/analysis/results/saveResult';
+import { datedName, saveJson } from '@/analysis/results/saveResult';
 import { StepHead } from '@/analysis/workflow/StepHead';
 import { useStepRun } from '@/analysis/workflow/useStepRun';
 import { tellUser } from '@/core/bus/tellUser';
 import { pickFile } from '@/core/host/pickFile';
-import { downloadFile } from '@/core/host/saveFile';
 import { UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
 import { Blank, Button } from '@/ui/kit';
@@ -65,8 +64,7 @@ export function StepModelMapping() {
     });
   const exportFile = () => {
     const text = writeMappingFile(mapped, step1, model);
-    downloadFile(new Blob([text], { type: 'application/json' }), `${datedName('품질매핑')}.json`);
-    tellUser('매핑 파일이 다운로드되었습니다.');
+    void saveJson(datedName('품질매핑'), text, '매핑 파일이 다운로드되었습니다.');
   };
   const importFile = async () => {
     const file = await pickFile('.json');

@@ -41,6 +41,10 @@ test.each<[string, Record<string, string[]>]>([
   ['the own key of an entity', { '주문:ORD': ['#번호:X'], '주문내역:ORDERS': ['#:ORDERS_ID'] }],
   ['keys that are all called ID', { 가: ['#ID:ID'], 나: ['#ID:ID'], 다: ['#번호:NO', '코드:CODE'] }],
   [
+    'what is called by no more than that it is a key',
+    { 가: ['#고유번호:no'], 나: ['#고유번호:no', '기본키:pk'], 다: ['#기본키:pk'] },
+  ],
+  [
     'a part of several keys',
     { 쿠폰: ['#회원번호', '#쿠폰순번'], 배송지: ['#회원번호', '#배송순번'], 문의: ['회원번호'] },
   ],
@@ -48,6 +52,27 @@ test.each<[string, Record<string, string[]>]>([
 ])('%s speaks for none', async (_what, entities) => {
   const { totalCandidates, summary } = await infer(buildNamed(entities));
   expect([totalCandidates, summary]).toEqual([0, '현재 모델에서 추정 가능한 참조관계가 없습니다.']);
+});
+
+test.each([
+  ['COURSES', 'COURSE_ID'],
+  ['MENUS', 'MENU_ID'],
+  ['CATEGORIES', 'CATEGORY_ID'],
+  ['ADDRESSES', 'ADDRESS_ID'],
+  ['SH_MEMBERS', 'MEMBER_ID'],
+])('%s are meant by %s', async (table, column) => {
+  const { suggestions } = await infer(
+    buildNamed({ [`:${table}`]: ['#id:ID'], ':ORDERS': ['#id:ID', `:${column}`] }),
+  );
+  expect(suggestions).toMatchObject([
+    { direction: 'A->B', matchedAttributeName: column, confidence: 'high' },
+  ]);
+});
+
+test('of tables that end alike a column means the shortest, also where only the others have no Korean name', async () => {
+  const tables = { '회원:SH_MEMBER': ['#no:NO'], 'SH_COUPON_MEMBER:SH_COUPON_MEMBER': ['#no:NO'] };
+  const { suggestions } = await infer(buildNamed({ ...tables, 장바구니: ['#no:NO', 'MEMBER_NO:MEMBER_NO'] }));
+  expect(suggestions.map(({ sourceEntityName }) => sourceEntityName)).toEqual(['회원']);
 });
 
 test('joined entities are never suggested, the first of two equals is the parent, and a limit cuts the list', async () => {
@@ -112,7 +137,7 @@ test('looking names up finds what comparing all entities would', async () => {
     seed = (seed * 48271) % 2147483647;
     return list[seed % list.length];
   };
-  const bases = ['', 'A', 'AB', 'A_', '고객', '고객 ', 'ID'];
+  const bases = ['', 'A', 'AB', 'ABS', 'A_', '고객', '고객 ', 'ID'];
   const tails = ['', '_', ' ', 'ID', '_id', '__ID', ' 번호', '번호', '_코드', 'NO', 'X'];
   for (let round = 0; round < 300; round++) {
     const model = buildNamed({ 가: [], 나: [], 다: [], 라: [] });

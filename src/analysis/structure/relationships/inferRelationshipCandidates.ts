@@ -70,8 +70,8 @@ const LOGICAL_TAILS = ['', ' ', '_', ...endings.flatMap((ending) => [ending, ` $
 async function findPairs(candidates: Candidate[], breathe: () => Promise<void>): Promise<[number, number][]> {
   const [keysByPhysical, keysByLogical, byPhysical, byLogical] = Array.from({ length: 4 }, () => new Index());
   for (const [position, { physical, logical, identifiers }] of candidates.entries()) {
-    byPhysical.add(physical, position);
-    byLogical.add(logical, position);
+    for (const name of physical) byPhysical.add(name, position);
+    for (const name of logical) byLogical.add(name, position);
     for (const key of identifiers) {
       keysByPhysical.add(key.physical, position);
       keysByLogical.add(key.logical, position);

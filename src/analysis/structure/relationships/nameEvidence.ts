@@ -1,4 +1,6 @@
 import { type Attribute, attributeNameOf, type Entity, nameOf } from '@/analysis/structure/readEntities';
+import { namesOfTables } from '@/model/relationships/namedAfter';
+import { isBareName } from '@/model/relationships/oneColumn';
 
 /** Endings of attributes that refer to an entity. One that fits in several spellings speaks for each of them. */
 const FK_SUFFIXES = ['ID', 'Id', 'id', '_ID', '_id', '번호', '코드', 'CODE', 'NO'];
@@ -31,8 +33,9 @@ interface Names {
 
 export interface Candidate {
   entity: Entity;
-  physical: string;
-  logical: string;
+  /** What columns may call the entity, longest first. */
+  physical: string[];
+  logical: string[];
   attributes: Names[];
   /** Identifiers by which others may refer to the entity. A name that fits too many entities is left empty here. */
   identifiers: Names[];
@@ -40,7 +43,8 @@ export interface Candidate {
 
 /** All entities of a model, ready to be weighed against each other. */
 export function prepare(entities: Entity[]): Candidate[] {
-  const candidates = entities.map(readNames);
+  const namesOf = namesOfTables(entities.flatMap(({ physicalName, name }) => [physicalName, name]));
+  const candidates = entities.map((entity) => readNames(entity, namesOf));
   const physical = studyKeys(candidates, (key) => key.physical);
   const logical = studyKeys(candidates, (key) => key.logical);
   return candidates.map((candidate) => ({
@@ -73,21 +77,20 @@ function studyKeys(candidates: Candidate[], nameOfKey: (key: Names) => string) {
      * it, only for those that it identifies on its own.
      */
     isTelling: (name: string, candidate: Candidate): boolean =>
-      !ENDINGS.has(name) && (all(name) <= MOST_OWNERS || (isAlone(candidate) && alone(name) <= MOST_OWNERS)),
+      !isBareName(name) && (all(name) <= MOST_OWNERS || (isAlone(candidate) && alone(name) <= MOST_OWNERS)),
   };
 }
 
-function readNames(entity: Entity): Candidate {
-  const physical = entity.physicalName.toUpperCase();
-  const logical = entity.name.toUpperCase();
+function readNames(entity: Entity, namesOf: Map<string, string[]>): Candidate {
+  const [physical = [], logical = []] = [entity.physicalName, entity.name].map((name) => namesOf.get(name));
   const attributes = entity.attributes.map((attribute) => {
     // The name of a foreign key only tells of its line: by it all children of a parent would join each other.
     const names = attribute.isForeignKey
       ? { physical: '', logical: '' }
       : { physical: attribute.physicalName.toUpperCase(), logical: attribute.name.toUpperCase() };
     const isOwnKey =
-      (!!physical && [`${physical}_ID`, `${physical}ID`].includes(names.physical)) ||
-      (!!logical && [`${logical}ID`, `${logical} 번호`].includes(names.logical));
+      physical.some((own) => [`${own}_ID`, `${own}ID`].includes(names.physical)) ||
+      logical.some((own) => [`${own}ID`, `${own} 번호`].includes(names.logical));
     return { attribute, ...names, isOwnKey };
   });
   return {
@@ -99,9 +102,11 @@ function readNames(entity: Entity): Candidate {
   };
 }
 
-/** What follows the name of an entity in the name of an attribute; nothing when it begins otherwise. */
-const restAfter = (name: string, attribute: string): string | undefined =>
-  name && attribute.startsWith(name) ? attribute.slice(name.length) : undefined;
+/** What follows the name of an entity, the first of `names` that fits, in that of an attribute; nothing when none does. */
+const restAfter = (names: string[], attribute: string): string | undefined => {
+  const name = names.find((each) => attribute.startsWith(each));
+  return name && attribute.slice(name.length);
+};
 
 /** What an attribute says that is named after the parent: "고객", "고객번호", "CUST_ID". */
 function readReference(parent: Candidate, { physical, logical, attribute: { name, physicalName } }: Names) {

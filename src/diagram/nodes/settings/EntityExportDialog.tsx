@@ -45,8 +45,8 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
   const table = useMemo(() => buildEntityExportTable(entityData, group?.items ?? []), [entityData, group]);
   const [madeAt, setMadeAt] = useState(() => new Date());
   const preview = buildEntityDdlPreview(table, options, madeAt);
-  const [isChecked, setChecked] = useState(false);
-  const faults = isChecked ? checkExportNames(table) : undefined;
+  const faults = checkExportNames(table);
+  const [isSummed, setSummed] = useState(false);
   const facts = [
     ['시스템명', table.systemName],
     ['DB명', table.dbName],
@@ -128,8 +128,8 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
                 <Table.Td>{column.isIdentifier ? 'Y' : 'N'}</Table.Td>
                 <Table.Td>{column.dataType}</Table.Td>
                 <Table.Td>{column.univtblColNm}</Table.Td>
-                <Table.Td>{faults?.columns.has(column.id) ? '✕' : '✓'}</Table.Td>
-                <Table.Td>{faults?.columns.get(column.id) ?? '정상'}</Table.Td>
+                <Table.Td>{faults.columns.has(column.id) ? '✕' : '✓'}</Table.Td>
+                <Table.Td>{faults.columns.get(column.id) ?? '정상'}</Table.Td>
               </Table.Tr>
             ))}
           </Table.TBody>
@@ -146,14 +146,14 @@ export function EntityExportDialog({ entityData }: { entityData: EntityNodeData 
         >
           기준저장
         </Button>
-        <Button onClick={() => setChecked(true)}>검증</Button>
+        <Button onClick={() => setSummed(true)}>검증</Button>
         <Button
           disabled={!preview}
           onClick={() => void saveScript(take(), table.resolvedPhysicalName || 'table')}
         >
           스크립트
         </Button>
-        {faults && <p role="status">{describeFaults(faults)}</p>}
+        {isSummed && <p role="status">{describeFaults(faults)}</p>}
         <Button className="ms-auto" disabled={!preview} onClick={() => void copyText(take())}>
           복사
         </Button>

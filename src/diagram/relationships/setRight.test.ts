@@ -1,0 +1,161 @@
+import { expect, test } from 'vitest';
+import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
+import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
+import { generateDDL } from '@/exchange/ddl/generateDDL';
+import { type AttrItem, createEmptyAttr, marksOf } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import { attributesOf } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { isEntity } from '@/model/records/nodes';
+import { changeAttributes } from '@/model/relationships/changeAttributes';
+import { confirmRelationship, unconfirmRelationship } from '@/model/relationships/confirmRelationship';
+import { connectEntities } from '@/model/relationships/createRelationship';
+import { applyDemotion } from '@/model/relationships/demoteIdentifier';
+import { answerPropagation, followIdentifierChange } from '@/model/relationships/followIdentifierChange';
+import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
+import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
+import { setIdentifying } from '@/model/relationships/relationshipOptions';
+import {
+  getEdgeDeleteInfo,
+  removeRelationship,
+  removeRelationshipKeepAttrs,
+} from '@/model/relationships/removeRelationship';
+import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
+import { faultsOf } from '../../../test/checkModel';
+import { defaultAction } from './IdentifierDeleteDialog';
+import { idsMade } from './PropagationTree';
+
+const SCRIPT = `
+  CREATE TABLE company (company_cd CHAR(4) PRIMARY KEY);
+  CREATE TABLE dept (company_cd CHAR(4) REFERENCES company, dept_cd CHAR(6), PRIMARY KEY (company_cd, dept_cd));
+  CREATE TABLE emp (company_cd CHAR(4) REFERENCES company, emp_no CHAR(8), dept_cd CHAR(6),
+    PRIMARY KEY (company_cd, emp_no), FOREIGN KEY (company_cd, dept_cd) REFERENCES dept);
+  CREATE TABLE career (company_cd CHAR(4), emp_no CHAR(8), seq INT, PRIMARY KEY (company_cd, emp_no, seq),
+    FOREIGN KEY (company_cd, emp_no) REFERENCES emp);
+  CREATE TABLE career_file (company_cd CHAR(4), emp_no CHAR(8), seq INT, id INT,
+    PRIMARY KEY (company_cd, emp_no, seq, id), FOREIGN KEY (company_cd, emp_no, seq) REFERENCES career);
+  CREATE TABLE approval (id INT PRIMARY KEY, company_cd CHAR(4), draft_emp_no CHAR(8), sign_emp_no CHAR(8),
+    FOREIGN KEY (company_cd, draft_emp_no) REFERENCES emp, FOREIGN KEY (company_cd, sign_emp_no) REFERENCES emp);
+  CREATE TABLE board (no INT PRIMARY KEY);`;
+
+const imported = buildModelFromDDL(analyzeDDL(SCRIPT, 'auto').parsed, {
+  modelName: '가져온 모델',
+  commentMapping: 'both',
+});
+
+const idOf = (table: string) =>
+  imported.nodes.filter(isEntity).find(({ data }) => data.physicalName === table)?.id ?? '';
+
+/** The lines of the script, in any order. */
+const scriptOf = (model: ModelRecord): string[] =>
+  generateDDL(model, {
+    dbType: 'postgresql',
+    includeComments: false,
+    includeFK: true,
+    dropIfExists: false,
+    schemaName: '',
+  })
+    .ddl.split('\n')
+    .map((line) => line.replace(/,$/, '').replace(/ADD CONSTRAINT \S+/, 'ADD'))
+    .sort();
+
+/** What Enter answers. */
+function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
+  switch (question.kind) {
+    case 'conflict': {
+      const isDifferent = question.conflicts.some((conflict) => conflict.isDifferent);
+      return resolveAttributeConflicts(model, question, isDifferent ? 'duplicate' : 'replace');
+    }
+    case 'propagation':
+      return answerPropagation(model, question, idsMade(question.changes.flatMap(({ tree }) => tree)));
+    case 'demotion': {
+      const { entityId, itemId, affectedEntities } = question;
+      return applyDemotion(model, entityId, itemId, defaultAction(affectedEntities));
+    }
+    case 'follow-up':
+      return followIdentifierChange(model, question);
+  }
+}
+
+function pressEnter({ model, questions }: KeyChange): ModelRecord {
+  let next = model;
+  const open = [...questions];
+  for (let question = open.shift(); question; question = open.shift()) {
+    const answer = answerTo(next, question);
+    next = answer.model;
+    open.unshift(...answer.questions);
+  }
+  return next;
+}
+
+function deleteLine(model: ModelRecord, line: DiagramEdge): KeyChange {
+  const { areFound } = getEdgeDeleteInfo(model, line);
+  return (areFound ? removeRelationshipKeepAttrs : removeRelationship)(model, line.id);
+}
+
+const drawAgain = (model: ModelRecord, { source, target, data }: DiagramEdge): KeyChange => {
+  const ends = { source, target, sourceHandle: 'source_left4', targetHandle: 'target_right5' };
+  return connectEntities(model, ends, data?.isIdenRel ? 'IR' : 'NR');
+};
+
+const moveEnd = (model: ModelRecord, lineId: string, source: string): KeyChange => {
+  const { target } = imported.edges.find((line) => line.source !== source) ?? imported.edges[0];
+  return reconnectRelationship(model, lineId, {
+    source,
+    target: model.edges.find(({ id }) => id === lineId)?.target ?? target,
+    sourceHandle: 'source_left4',
+    targetHandle: 'target_right5',
+  });
+};
+
+type Edit = (model: ModelRecord, line: DiagramEdge) => KeyChange;
+
+test.each<[what: string, edit: Edit, back: Edit]>([
+  [
+    'made solid or dashed, and back',
+    (model, { id, data }) => setIdentifying(model, id, !data?.isIdenRel),
+    (model, { id, data }) => setIdentifying(model, id, !!data?.isIdenRel),
+  ],
+  ['deleted and drawn again', deleteLine, drawAgain],
+  [
+    'no longer confirmed, and confirmed',
+    (model, { id }) => unconfirmRelationship(model, id),
+    (model, { id }) => confirmRelationship(model, id),
+  ],
+  [
+    'pulled to another table, and back',
+    (model, { id }) => moveEnd(model, id, idOf('board')),
+    (model, { source }) =>
+      moveEnd(model, model.edges.find((line) => line.source === idOf('board'))?.id ?? '', source),
+  ],
+])('a line of an imported database %s leaves the script as it was', (_what, edit, back) => {
+  for (const line of imported.edges) {
+    const edited = pressEnter(edit(imported, line));
+    expect(edited).not.toBe(imported);
+    const next = pressEnter(back(edited, line));
+    expect([scriptOf(next), faultsOf(next)], line.data?.label).toEqual([scriptOf(imported), []]);
+  }
+});
+
+const change = (model: ModelRecord, table: string, edit: (items: AttrItem[]) => AttrItem[]): ModelRecord =>
+  pressEnter(changeAttributes(model, idOf(table), edit(attributesOf(model, idOf(table)))));
+
+test.each(['company', 'dept', 'emp', 'career'])(
+  'a key of %s made an ordinary column, or added, leaves the script as it was once it is taken back',
+  (table) => {
+    const mark = (model: ModelRecord, wanted: string, symbol: '#' | '*') =>
+      change(model, table, (items) =>
+        items.map((item) => (item.id === wanted ? { ...item, ...marksOf(symbol, item) } : item)),
+      );
+    const keys = attributesOf(imported, idOf(table)).filter((item) => item.isIdentifier);
+    const added = { ...createEmptyAttr('new'), text: 'branch_cd', ...marksOf('#') };
+    const longer = change(imported, table, (items) => [...items, added]);
+    expect(scriptOf(longer)).not.toEqual(scriptOf(imported));
+    for (const next of [
+      ...keys.map(({ id }) => mark(mark(imported, id, '*'), id, '#')),
+      change(longer, table, (items) => items.filter(({ id }) => id !== 'new')),
+    ]) {
+      expect([scriptOf(next), faultsOf(next)]).toEqual([scriptOf(imported), []]);
+    }
+  },
+);

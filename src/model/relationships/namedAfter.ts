@@ -1,0 +1,102 @@
+import { typeText } from '@/model/attributes/typeText';
+import type { AttrItem } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
+import type { ModelRecord } from '@/model/records/model';
+import { textOf } from '@/model/records/names';
+import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { isBareName } from './oneColumn';
+
+const PLURALS: [ending: RegExp, singular: string][] = [
+  [/(?<=.[^S])S$/, ''],
+  [/(?<=S|X|Z|CH|SH)ES$/, ''],
+  [/IES$/, 'Y'],
+];
+
+const singularsOf = (table: string): string[] => [
+  table,
+  ...PLURALS.flatMap(([ending, singular]) => (ending.test(table) ? [table.replace(ending, singular)] : [])),
+];
+
+/**
+ * By each name of some tables, physical or logical, what columns call the table, longest first: by that name, or by what
+ * may be its singular, as in menu_id and category_id. Words before it, such as "sh_", may be left out where no other table
+ * can be meant that is as short.
+ */
+export function namesOfTables(tables: string[]): Map<string, string[]> {
+  const shortest = new Map<string, { table: string; length: number }>();
+  const namesOf = new Map<string, string[]>();
+  for (const given of new Set(tables.filter(Boolean))) {
+    const table = given.toUpperCase();
+    const words = table.split('_');
+    const names = words.flatMap((_, count) => singularsOf(words.slice(count).join('_')));
+    namesOf.set(given, names);
+    for (const name of names) {
+      const known = shortest.get(name);
+      if (known && known.length < words.length) continue;
+      const isShared = known?.length === words.length && known.table !== table;
+      shortest.set(name, { table: isShared ? '' : table, length: words.length });
+    }
+  }
+  for (const [given, names] of namesOf) {
+    const table = given.toUpperCase();
+    const wholeCount = singularsOf(table).length;
+    const isMeant = (name: string, i: number) =>
+      i < wholeCount || (!!name && shortest.get(name)?.table === table);
+    namesOf.set(given, names.filter(isMeant));
+  }
+  return namesOf;
+}
+
+/** memberId is member_id, and 회원 번호 is 회원번호. */
+const join = (name: string): string => name.replace(/[\s_]+/g, '').toLowerCase();
+
+/** What tables and columns are called in the physical view, and in the logical one. */
+const VIEWS = [
+  {
+    tableName: ({ data }: EntityBox) => textOf(data.physicalName).trim(),
+    columnName: (item: AttrItem) => textOf(item.physicalName).trim(),
+  },
+  {
+    tableName: ({ data }: EntityBox) => textOf(data.entityName).trim(),
+    columnName: (item: AttrItem) => item.text.trim(),
+  },
+];
+
+const UPPER = /^(parent|prnt|upper|upr|up|상위|부모)/;
+
+/**
+ * Which of `items`, in the child of a line, is named after its parent and that one's `identifier`: member_id, for the id
+ * of members, or member alone, where it has the type of the id. In a tree it is parent_id, up_dept_cd or 상위부서.
+ */
+export function findNamedAfter(
+  { nodes }: Pick<ModelRecord, 'nodes'>,
+  { source, target }: DiagramEdge,
+  identifier: AttrItem,
+  items: AttrItem[],
+): AttrItem | undefined {
+  const tables = nodes.filter(isEntity);
+  const parent = tables.find(({ id }) => id === source);
+  if (!parent) return undefined;
+  const namesOf = namesOfTables(tables.flatMap((each) => VIEWS.map(({ tableName }) => tableName(each))));
+  const isTree = source === target;
+  // Called as the parent alone, a column may hold its name, or how many there are.
+  const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
+  for (const { tableName, columnName } of VIEWS) {
+    const [table, key] = [tableName(parent), columnName(identifier)];
+    if (!table || !key) continue;
+    /** What a column says beside that it leads up, if it has to. */
+    const read = (item: AttrItem) => {
+      const name = join(columnName(item));
+      if (!isTree) return name;
+      const rest = name.replace(UPPER, '');
+      return rest === name ? undefined : isBareName(rest) ? join(key) : rest;
+    };
+    const names = namesOf.get(table) ?? [];
+    const find = (wanted: string[], among = items) =>
+      wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
+    const withKey = names.map((name) => name + key);
+    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...names, ''] : names, sure);
+    if (found) return found;
+  }
+  return undefined;
+}
