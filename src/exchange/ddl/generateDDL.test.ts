@@ -680,6 +680,17 @@ test.each<[string, rows: string[], older: string[], script: RegExp]>([
   }
 });
 
+test('of models that show a table alike, the same one makes it in any order', () => {
+  const models = ['주문:ORDERS', '회원:MEMBER', '고객:MEMBER'].map((entity, i) => {
+    return { ...buildNamed({ [entity]: ['#번호:ID'] }), projectNm: '판매', key: `${i}` };
+  });
+  const [comment, other] = [models, models.toReversed()].map((order) => {
+    const { ddl } = generateProjectDDL(models[0], order, optionsFor('postgresql'));
+    return ddl.match(/TABLE MEMBER IS .*/)?.[0];
+  });
+  expect(other).toBe(comment);
+});
+
 test('columns without a type are named, and functions that the database must have', () => {
   const model = modelOf({ 고객: ['#번호', '등급'], 주문: ['순번'] }, [['고객', '주문', 'NR']], {
     '고객.번호': { dataType: 'INTEGER', defaultValue: 'public.next_id()' },

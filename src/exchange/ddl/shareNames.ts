@@ -47,7 +47,8 @@ export function shareNames(models: TablesOf[], onShow = models[0]): Project {
       Number(b.hasOwnName) - Number(a.hasOwnName) ||
       b.size - a.size ||
       Number(b.isOnShow) - Number(a.isOnShow) ||
-      withoutIds(a.items).localeCompare(withoutIds(b.items)),
+      withoutIds(a.items).localeCompare(withoutIds(b.items)) ||
+      a.picture.node.id.localeCompare(b.picture.node.id),
   );
   const firstOf = new Map(ranked.toReversed().map((each) => [tableOf(each.picture.node), each]));
   const edited = ranked.filter((each) => {
