@@ -661,7 +661,7 @@ test('a table without a physical name is not its namesake in another schema', ()
   expect(ddl.match(/CREATE TABLE \S+/g)).toEqual(['CREATE TABLE HIST', 'CREATE TABLE 이력']);
 });
 
-test.each<[string, rows: string[], older: string[], script: RegExp]>([
+test.each<[string, rows: string[], older: string[], script: RegExp, others?: Record<string, string[]>[]]>([
   [
     'what was taken out stays out',
     ['#번호:ID', '이름:NAME'],
@@ -669,15 +669,38 @@ test.each<[string, rows: string[], older: string[], script: RegExp]>([
     /NAME [^,]*,\n {2}CONS/,
   ],
   ['a changed column is as it is now', ['#번호:ID', '등급:RANK_CD'], ['#번호:ID', '등급:GRADE'], /RANK_CD/],
-  ['a part of the table is not all of it', ['#번호:ID'], ['#번호:ID', '이름:NAME', '팩스:FAX'], /FAX/],
-])('beside an older state of the model on show, %s', (_, rows, older, script) => {
+  [
+    'a part of the table is not all of it',
+    ['#번호:ID'],
+    ['#번호:ID', '이름:NAME', '팩스:FAX'],
+    /FAX VARCHAR/,
+  ],
+  [
+    'what another part of the project has added is there',
+    ['#번호:ID', '이름:NAME'],
+    ['#번호:ID', '이름:NAME', '팩스:FAX'],
+    /FAX VARCHAR/,
+    [{ '주문:ORDERS': ['#번호:ID'] }, { '상담:TALK': ['#번호:ID'] }],
+  ],
+])('beside an older state of the model on show, %s', (_, rows, older, script, others = []) => {
   const models = [older, rows].map((each, i) => {
-    const model = buildNamed({ '회원:MEMBER': each });
+    const model = buildNamed({ '회원:MEMBER': each, ...others[i] });
     return { ...model, projectNm: '판매', key: `${i}` };
   });
   for (const order of [models, models.toReversed()]) {
     expect(generateProjectDDL(models[1], order, optionsFor('postgresql')).ddl).toMatch(script);
   }
+});
+
+test('of models that show a table alike, the same one makes it in any order', () => {
+  const models = ['주문:ORDERS', '회원:MEMBER', '고객:MEMBER'].map((entity, i) => {
+    return { ...buildNamed({ [entity]: ['#번호:ID'] }), projectNm: '판매', key: `${i}` };
+  });
+  const [comment, other] = [models, models.toReversed()].map((order) => {
+    const { ddl } = generateProjectDDL(models[0], order, optionsFor('postgresql'));
+    return ddl.match(/TABLE MEMBER IS .*/)?.[0];
+  });
+  expect(other).toBe(comment);
 });
 
 test('columns without a type are named, and functions that the database must have', () => {

@@ -47,12 +47,18 @@ export function shareNames(models: TablesOf[], onShow = models[0]): Project {
       Number(b.hasOwnName) - Number(a.hasOwnName) ||
       b.size - a.size ||
       Number(b.isOnShow) - Number(a.isOnShow) ||
-      withoutIds(a.items).localeCompare(withoutIds(b.items)),
+      withoutIds(a.items).localeCompare(withoutIds(b.items)) ||
+      a.picture.node.id.localeCompare(b.picture.node.id),
   );
   const firstOf = new Map(ranked.toReversed().map((each) => [tableOf(each.picture.node), each]));
+  const boxes = new Set(shown?.nodes.map(({ id }) => id));
+  // Another part of the project may have begun as a copy, too: what only that has was added there, not taken out here.
+  const isFormerState = ({ nodes }: TablesOf) =>
+    nodes.filter(({ id }) => boxes.has(id)).length * 2 > Math.max(nodes.length, boxes.size);
+  const formerStates = new Set(shared.filter(isFormerState));
   const edited = ranked.filter((each) => {
     const first = firstOf.get(tableOf(each.picture.node));
-    return each.isOnShow && first && isLaterState(each, first);
+    return each.isOnShow && first && formerStates.has(first.picture.model) && isLaterState(each, first);
   });
   return { models: shared, makers: [...edited, ...ranked].map(({ picture }) => picture) };
 }
