@@ -15,11 +15,7 @@ import { answerPropagation, followIdentifierChange } from '@/model/relationships
 import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import { setIdentifying } from '@/model/relationships/relationshipOptions';
-import {
-  getEdgeDeleteInfo,
-  removeRelationship,
-  removeRelationshipKeepAttrs,
-} from '@/model/relationships/removeRelationship';
+import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { faultsOf } from '../../../test/checkModel';
 import { defaultAction } from './IdentifierDeleteDialog';
@@ -88,11 +84,6 @@ function pressEnter({ model, questions }: KeyChange): ModelRecord {
   return next;
 }
 
-function deleteLine(model: ModelRecord, line: DiagramEdge): KeyChange {
-  const { areFound } = getEdgeDeleteInfo(model, line);
-  return (areFound ? removeRelationshipKeepAttrs : removeRelationship)(model, line.id);
-}
-
 const HANDLES = { sourceHandle: 'source_left4', targetHandle: 'target_right5' };
 
 const draw = (model: ModelRecord, { source, target }: DiagramEdge, isIdentifying = true): KeyChange =>
@@ -114,11 +105,20 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, { id, data }) => setIdentifying(model, id, !data?.isIdenRel),
     (model, { id, data }) => setIdentifying(model, id, !!data?.isIdenRel),
   ],
-  ['deleted and drawn again', deleteLine, (model, line) => draw(model, line, !!line.data?.isIdenRel)],
+  [
+    'deleted and drawn again',
+    (model, { id }) => removeRelationship(model, id),
+    (model, line) => draw(model, line, !!line.data?.isIdenRel),
+  ],
   [
     'drawn again as a solid one, and made what it was,',
-    (model, line) => draw(pressEnter(deleteLine(model, line)), line),
+    (model, line) => draw(removeRelationship(model, line.id).model, line),
     (model, { data }) => setIdentifying(model, lastLine(model).id, !!data?.isIdenRel),
+  ],
+  [
+    'drawn as a solid one by mistake, and again',
+    (model, line) => draw(removeRelationship(model, line.id).model, line),
+    (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
   ],
   [
     'no longer confirmed, and confirmed',
