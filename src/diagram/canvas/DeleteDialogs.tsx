@@ -67,9 +67,10 @@ export function DeleteDialogs() {
   const question = useDeleteQuestion();
   if (!question) return null;
   if (question.kind === 'nodes') return <NodeDeleteDialog {...question} />;
-  const answer = (keepsAttributes: boolean) =>
+  const { areFound } = question.info;
+  const answer = (options: Parameters<typeof deleteLine>[1]) =>
     inOneStep(() => {
-      deleteLine(question.id, { keepsAttributes, takesFound: question.info.areFound });
+      deleteLine(question.id, options);
       closeQuestion();
     });
   return (
@@ -78,8 +79,8 @@ export function DeleteDialogs() {
       isOpen
       edgeInfo={question.info}
       onClose={closeQuestion}
-      onDeleteWithAttrs={() => answer(false)}
-      onDeleteKeepAttrs={() => answer(true)}
+      onDeleteWithAttrs={() => answer({ takesFound: areFound })}
+      onDeleteKeepAttrs={() => answer({ keepsAttributes: !areFound })}
     />
   );
 }

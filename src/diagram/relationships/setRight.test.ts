@@ -15,11 +15,7 @@ import { answerPropagation, followIdentifierChange } from '@/model/relationships
 import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import { setIdentifying } from '@/model/relationships/relationshipOptions';
-import {
-  getEdgeDeleteInfo,
-  removeRelationship,
-  removeRelationshipKeepAttrs,
-} from '@/model/relationships/removeRelationship';
+import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { faultsOf } from '../../../test/checkModel';
 import { defaultAction } from './IdentifierDeleteDialog';
@@ -88,25 +84,18 @@ function pressEnter({ model, questions }: KeyChange): ModelRecord {
   return next;
 }
 
-function deleteLine(model: ModelRecord, line: DiagramEdge): KeyChange {
-  const { areFound } = getEdgeDeleteInfo(model, line);
-  return (areFound ? removeRelationshipKeepAttrs : removeRelationship)(model, line.id);
-}
+const HANDLES = { sourceHandle: 'source_left4', targetHandle: 'target_right5' };
 
-const drawAgain = (model: ModelRecord, { source, target, data }: DiagramEdge): KeyChange => {
-  const ends = { source, target, sourceHandle: 'source_left4', targetHandle: 'target_right5' };
-  return connectEntities(model, ends, data?.isIdenRel ? 'IR' : 'NR');
-};
+const draw = (model: ModelRecord, { source, target }: DiagramEdge, isIdentifying = true): KeyChange =>
+  connectEntities(model, { source, target, ...HANDLES }, isIdentifying ? 'IR' : 'NR');
 
-const moveEnd = (model: ModelRecord, lineId: string, source: string): KeyChange => {
-  const { target } = imported.edges.find((line) => line.source !== source) ?? imported.edges[0];
-  return reconnectRelationship(model, lineId, {
-    source,
-    target: model.edges.find(({ id }) => id === lineId)?.target ?? target,
-    sourceHandle: 'source_left4',
-    targetHandle: 'target_right5',
-  });
-};
+/** Pulls the parent's end of a line to another table. */
+const moveEnd = (model: ModelRecord, { id, target }: DiagramEdge, source: string): KeyChange =>
+  reconnectRelationship(model, id, { source, target, ...HANDLES });
+
+const lineFrom = (model: ModelRecord, table: string): DiagramEdge =>
+  model.edges.find(({ source }) => source === idOf(table)) ?? lastLine(model);
+const lastLine = (model: ModelRecord): DiagramEdge => model.edges[model.edges.length - 1];
 
 type Edit = (model: ModelRecord, line: DiagramEdge) => KeyChange;
 
@@ -116,7 +105,21 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, { id, data }) => setIdentifying(model, id, !data?.isIdenRel),
     (model, { id, data }) => setIdentifying(model, id, !!data?.isIdenRel),
   ],
-  ['deleted and drawn again', deleteLine, drawAgain],
+  [
+    'deleted and drawn again',
+    (model, { id }) => removeRelationship(model, id),
+    (model, line) => draw(model, line, !!line.data?.isIdenRel),
+  ],
+  [
+    'drawn again as a solid one, and made what it was,',
+    (model, line) => draw(removeRelationship(model, line.id).model, line),
+    (model, { data }) => setIdentifying(model, lastLine(model).id, !!data?.isIdenRel),
+  ],
+  [
+    'drawn as a solid one by mistake, and again',
+    (model, line) => draw(removeRelationship(model, line.id).model, line),
+    (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
+  ],
   [
     'no longer confirmed, and confirmed',
     (model, { id }) => unconfirmRelationship(model, id),
@@ -124,9 +127,8 @@ test.each<[what: string, edit: Edit, back: Edit]>([
   ],
   [
     'pulled to another table, and back',
-    (model, { id }) => moveEnd(model, id, idOf('board')),
-    (model, { source }) =>
-      moveEnd(model, model.edges.find((line) => line.source === idOf('board'))?.id ?? '', source),
+    (model, line) => moveEnd(model, line, idOf('board')),
+    (model, { source }) => moveEnd(model, lineFrom(model, 'board'), source),
   ],
 ])('a line of an imported database %s leaves the script as it was', (_what, edit, back) => {
   for (const line of imported.edges) {

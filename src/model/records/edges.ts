@@ -16,7 +16,7 @@ export interface EdgeData extends Record<string, unknown> {
   nullCheck?: boolean;
   /** One-entry maps: parent identifier name → name of the key it became in the child. */
   nameMaps?: Record<string, string>[];
-  /** By the ids of its keys, what they were before the line was made identifying: for the way back. */
+  /** By the ids of its keys, what they were before the line was identifying: for the way back. */
   symbolsBefore?: Record<string, AttrSymbol>;
   label?: string;
   physicalLabel?: string;

@@ -107,15 +107,18 @@ function updateKeyMarks(
 ): KeyChange {
   const promoted: string[] = [];
   const demoted: string[] = [];
+  const keys = draft.items(line.target).filter((item) => carriesLine(item, line.id));
+  // A line that brings nothing but identifiers is an identifying one.
+  const isOnlyKeys = keys.every(({ id }) => symbolsBefore[id] === '#');
   const items = draft.items(line.target).map((item) => {
-    if (!carriesLine(item, line.id)) return item;
-    const before = symbolsBefore[item.id];
+    if (!keys.includes(item)) return item;
+    const before = isOnlyKeys ? undefined : symbolsBefore[item.id];
     const isIdentifier = isIdentifying(line) || before === '#' || staysIdentifier(item);
     if (isIdentifier === !!item.isIdentifier) return item;
     (isIdentifier ? promoted : demoted).push(item.id);
     return { ...item, ...(isIdentifier || !before ? keyMarks(line) : marksOf(before, item)) };
   });
-  if (items.some((item) => carriesLine(item, line.id))) draft.setItems(line.target, items);
+  if (keys.length > 0) draft.setItems(line.target, items);
   const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>
     itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
   return changedTo(draft.finish(), [

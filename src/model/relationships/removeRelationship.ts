@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -133,9 +133,9 @@ export function takeKeysBack(
     const items = draft.items(through.target);
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
-    const rest = withoutLine(key, through.id);
+    const rest = asBefore(draft, through, withoutLine(key, through.id));
     const stays = isHeld(draft, through.target, rest) || !isTaken(key) || isOwnIdentifier(through, key);
-    if (!stays) {
+    if (!stays || !!rest.isIdentifier !== !!key.isIdentifier) {
       for (const below of draft.linesFrom(through.target)) {
         const copy = findKey(below, draft.items(below.target), key);
         if (copy) open.push({ line: below, itemId: copy.id });
@@ -147,6 +147,16 @@ export function takeKeysBack(
       items.flatMap((item) => (item === key ? kept : [item])),
     );
   }
+}
+
+/** What a line has found is again what it was, unless another line has made it an identifier as well. */
+function asBefore(draft: ModelDraft, line: DiagramEdge, item: AttrItem): AttrItem {
+  const symbol = line.data?.symbolsBefore?.[item.id];
+  const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
+    const other = draft.line(id);
+    return !!other && isIdentifying(other);
+  });
+  return symbol && !isMade(item) && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
 }
 
 /** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */
