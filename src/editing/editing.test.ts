@@ -492,6 +492,23 @@ test('an answer given for all demotions to come holds until it is taken back its
   expect(isAskedAgain()).toBe(true);
 });
 
+test('an answer given for all demotions to come goes when a later question about the same edit is cancelled', () => {
+  const entities = { 고객: ['#가', '#나'], 주문: [], 배송: ['나'] };
+  const lines: [string, string][] = [
+    ['고객', '주문'],
+    ['주문', '배송'],
+  ];
+  show(buildModel(entities, lines, { key: 'keys' }));
+  const loosen = () => setIdentifying(lineOf(activeModel(), '고객', '주문').id, false);
+  loosen();
+  const question = asked('demotion');
+  rememberDemotion('delete', question);
+  answerQuestion(question, (model) => applyDemotion(model, question.entityId, question.itemId, 'delete'));
+  cancelQuestion(asked('demotion'));
+  loosen();
+  expect(asked('demotion').sourceAttrName).toBe('가');
+});
+
 test('cancelling leaves attributes and boxes in the order that others have given them meanwhile', () => {
   show(
     buildModel({ 고객: ['#가', '#나', '다', '라'], 주문: [], 배송: [] }, [['고객', '주문']], { key: 'keys' }),
