@@ -632,15 +632,24 @@ test.each([
     left: ['#번호:no', '등급:grade', '회사:company_no'],
   },
   {
+    what: "a line's key gets the name that it shares with that column already",
+    id: '고유번호',
+    column: 'company_no',
+    name: 'company_no',
+    isPhysical: true,
+    left: ['#번호:no', '등급:grade', '회사:company_no'],
+  },
+  {
     what: "a line's key gets that of the table's own key, which only seems the same",
     id: '고유번호',
     name: 'no',
     isPhysical: true,
     left: ['#번호:no', '등급:grade', '회사:company_no', '*고유번호:no_dup1'],
   },
-])('when $what, Enter leaves both or joins them', ({ id, name, isPhysical, left }) => {
+])('when $what, Enter leaves both or joins them', ({ id, column, name, isPhysical, left }) => {
   const columns = ['#번호:no', '등급:grade', '회사:company_no'];
   show(buildModel({ 회사: ['#고유번호:id'], 회원: columns }, [['회사', '회원', 'NR']], { key: 'shop' }));
+  if (column) updateAttribute('회원', `회원.${id}`, { physicalName: column });
   renameAttribute('회원', `회원.${id}`, name, isPhysical);
   const question = asked('merge');
   const rule = isOwnAtStake(question.mergeInfo) ? keepBoth : mergeAttributes;
