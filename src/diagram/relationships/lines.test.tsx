@@ -242,6 +242,10 @@ test('in the physical view questions and the settings of a line speak of tables 
   expect(said()).not.toMatch(/고객|주문|구매자/);
   await userEvent.click(page.getByRole('button', { name: '대체' }));
 
+  pickLineForGroup(activeModel().edges[0]);
+  await expect.poll(said).toMatch(/^관계 그룹 설정.*customer→orders/);
+  await userEvent.keyboard('{Escape}');
+
   setLineMenu({ lineId: activeModel().edges[0].id, x: 300, y: 300, opener: document.body });
   await expect.poll(said).toMatch(/customer.*orders.*cust_nocust_no/);
   await userEvent.click(page.getByRole('button', { name: '수정' }));
