@@ -167,7 +167,9 @@ export function renameAttribute(entityId: string, attrId: string, given: string,
   const item = items.find((other) => other.id === attrId);
   const subject = item?.text ? undefined : newRow(attrId);
   const oldValue = (isPhysical ? item?.physicalName : item?.text) ?? '';
-  const namesake = item && oldValue !== name && findNamesakeOf(items, item, name, isPhysical);
+  // A column that already shares its name is shown with a number: who types it without one means the other column.
+  const isNew = isPhysical || oldValue !== name;
+  const namesake = item && isNew && findNamesakeOf(items, item, name, isPhysical);
   if (isPhysical && !namesake) {
     // Emptied, a name comes back where the hidden one only repeats it: that would outlive the next one typed.
     const isKept = ({ text, physicalName = '' }: AttrItem) =>

@@ -492,6 +492,23 @@ test('an answer given for all demotions to come holds until it is taken back its
   expect(isAskedAgain()).toBe(true);
 });
 
+test('an answer given for all demotions to come goes when a later question about the same edit is cancelled', () => {
+  const entities = { 고객: ['#가', '#나'], 주문: [], 배송: ['나'] };
+  const lines: [string, string][] = [
+    ['고객', '주문'],
+    ['주문', '배송'],
+  ];
+  show(buildModel(entities, lines, { key: 'keys' }));
+  const loosen = () => setIdentifying(lineOf(activeModel(), '고객', '주문').id, false);
+  loosen();
+  const question = asked('demotion');
+  rememberDemotion('delete', question);
+  answerQuestion(question, (model) => applyDemotion(model, question.entityId, question.itemId, 'delete'));
+  cancelQuestion(asked('demotion'));
+  loosen();
+  expect(asked('demotion').sourceAttrName).toBe('가');
+});
+
 test('cancelling leaves attributes and boxes in the order that others have given them meanwhile', () => {
   show(
     buildModel({ 고객: ['#가', '#나', '다', '라'], 주문: [], 배송: [] }, [['고객', '주문']], { key: 'keys' }),
@@ -615,15 +632,24 @@ test.each([
     left: ['#번호:no', '등급:grade', '회사:company_no'],
   },
   {
+    what: "a line's key gets the name that it shares with that column already",
+    id: '고유번호',
+    column: 'company_no',
+    name: 'company_no',
+    isPhysical: true,
+    left: ['#번호:no', '등급:grade', '회사:company_no'],
+  },
+  {
     what: "a line's key gets that of the table's own key, which only seems the same",
     id: '고유번호',
     name: 'no',
     isPhysical: true,
     left: ['#번호:no', '등급:grade', '회사:company_no', '*고유번호:no_dup1'],
   },
-])('when $what, Enter leaves both or joins them', ({ id, name, isPhysical, left }) => {
+])('when $what, Enter leaves both or joins them', ({ id, column, name, isPhysical, left }) => {
   const columns = ['#번호:no', '등급:grade', '회사:company_no'];
   show(buildModel({ 회사: ['#고유번호:id'], 회원: columns }, [['회사', '회원', 'NR']], { key: 'shop' }));
+  if (column) updateAttribute('회원', `회원.${id}`, { physicalName: column });
   renameAttribute('회원', `회원.${id}`, name, isPhysical);
   const question = asked('merge');
   const rule = isOwnAtStake(question.mergeInfo) ? keepBoth : mergeAttributes;

@@ -116,6 +116,7 @@ export function cancelQuestion(question: Question): void {
   drop((other) => other === question);
   const givenUp = takeAfterwards(modelOf(question));
   const undo = undoOf(question);
+  if (undo && remembered?.decision === decision) remembered = undefined;
   try {
     const without = undo && takeOut(activeModel(), decision.before, decision.after);
     if (without) {

@@ -1,7 +1,5 @@
-import { activeModel } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import { currentItems } from '@/editing/attributes';
-import { isPhysicalWork } from '@/editing/editModel';
 import {
   answerQuestion,
   cancelQuestion,
@@ -10,44 +8,19 @@ import {
   rememberDemotion,
   useQuestion,
 } from '@/editing/questions';
-import type { AttrItem } from '@/model/records/attributes';
-import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { nameInView, textOf } from '@/model/records/names';
 import { applyDemotion } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation } from '@/model/relationships/followIdentifierChange';
 import { keepBoth } from '@/model/relationships/keepBoth';
-import type { AttributeConflict, ConflictQuestion, KeyChange } from '@/model/relationships/keyChange';
+import type { KeyChange } from '@/model/relationships/keyChange';
 import { mergeAttributes } from '@/model/relationships/mergeAttributes';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { AttributeConflictDialog } from './AttributeConflictDialog';
 import { AttributeMergeDialog } from './AttributeMergeDialog';
 import { IdentifierDeleteDialog } from './IdentifierDeleteDialog';
 import { IdentifierPropagationDialog } from './IdentifierPropagationDialog';
+import { conflictsInView, demotionInView, propagationInView } from './questionsInView';
 import { RelationshipSettings } from './RelationshipSettings';
-
-/** The clashes as the view shows them: the physical one hides logical names. */
-function conflictsInView({ lineId, conflicts }: ConflictQuestion): AttributeConflict[] {
-  if (!isPhysicalWork()) return conflicts;
-  const { nodes, edges } = activeModel();
-  const line = findLine(edges, lineId);
-  const tableName = (id: string | undefined, name: string) =>
-    nameInView(true, name, textOf(nodes.find((node) => node.id === id)?.data.physicalName));
-  const asColumn = (item: AttrItem): AttrItem => ({
-    ...item,
-    text: nameInView(true, item.text, item.physicalName),
-  });
-  return conflicts.map((conflict) => ({
-    ...conflict,
-    sourceEntityName: tableName(line?.source, conflict.sourceEntityName),
-    targetEntityName: tableName(line?.target, conflict.targetEntityName),
-    attributeName: asColumn(conflict.sourceItem).text,
-    sourceItem: asColumn(conflict.sourceItem),
-    existingItem: asColumn(conflict.existingItem),
-    isTextMatch: conflict.isPhysicalMatch,
-    conflictPhysicalName: '',
-  }));
-}
 
 function QuestionDialog({ question }: { question: Question }) {
   switch (question.kind) {
@@ -66,7 +39,7 @@ function QuestionDialog({ question }: { question: Question }) {
       return (
         <IdentifierPropagationDialog
           isOpen
-          question={question}
+          question={propagationInView(question)}
           onClose={() => cancelQuestion(question)}
           onConfirm={(ids) => answerQuestion(question, (model) => answerPropagation(model, question, ids))}
         />
@@ -75,7 +48,7 @@ function QuestionDialog({ question }: { question: Question }) {
       return (
         <IdentifierDeleteDialog
           isOpen
-          {...question}
+          {...demotionInView(question)}
           onConfirm={(action, applyToAll) => {
             if (applyToAll) rememberDemotion(action, question);
             answerQuestion(question, (model) =>

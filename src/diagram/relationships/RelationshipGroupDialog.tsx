@@ -4,13 +4,13 @@ import { tellUser } from '@/core/bus/tellUser';
 import { useAppSelector } from '@/core/state/store';
 import { focusMerged } from '@/diagram/nodes/attributeFocus';
 import { type GroupOptions, releaseGroup, saveGroup } from '@/editing/groups';
-import { findNode } from '@/model/records/lookups';
+import type { DiagramEdge } from '@/model/records/edges';
 import { directionParticle } from '@/model/records/names';
-import type { DiagramNode } from '@/model/records/nodes';
 import { checkGroup, type GroupKind } from '@/model/relationships/relationshipGroups';
 import { Button, CloseButton, classNames, isEcho, isInTextField } from '@/ui/kit';
 import { Caption, ExclusiveOptions, SubtypeOptions } from './GroupOptionFields';
 import { cancelGroupEdit, type GroupEdit, initialOptions, toggleInGroup } from './groupEdit';
+import { useEntityName } from './useEntityName';
 import { useGroupPanelPlace } from './useGroupPanelPlace';
 
 const COLORS = { exclusive: '#22c55e', subtype: '#8b5cf6' };
@@ -31,16 +31,14 @@ function hintOf(kind: GroupKind | undefined, { group, mergeInfo }: Omit<GroupEdi
   return kind ? '관계선을 더블클릭하여 그룹에 추가하세요' : '위에서 관계 타입을 선택하세요';
 }
 
-function nameOf(nodes: DiagramNode[], id: string): string {
-  const { entityName, label } = (findNode(nodes, id)?.data ?? {}) as Record<string, unknown>;
-  return [entityName, label, id.slice(-6)].find((text) => typeof text === 'string' && text) as string;
+function LineNames({ line }: { line: DiagramEdge }) {
+  const [parent, child] = [useEntityName(line.source), useEntityName(line.target)];
+  return (
+    <span className="shared-row grow gap-1" title={`${parent} → ${child}`}>
+      <span className="truncate">{parent}</span>→<span className="truncate">{child}</span>
+    </span>
+  );
 }
-
-const LineNames = ({ names }: { names: string[] }) => (
-  <span className="shared-row grow gap-1" title={names.join(' → ')}>
-    <span className="truncate">{names[0]}</span>→<span className="truncate">{names[1]}</span>
-  </span>
-);
 
 const KINDS = [
   { kind: 'exclusive', name: '배타적 관계', hint: '(동일 타겟)', Icon: Spline },
@@ -146,7 +144,7 @@ export function RelationshipGroupDialog({ edit }: { edit: GroupEdit }) {
       <ul className="relationship-group-lines">
         {lines.map((line) => (
           <li key={line.id}>
-            <LineNames names={[line.source, line.target].map((id) => nameOf(model.nodes, id))} />
+            <LineNames line={line} />
             <button type="button" title="제거" aria-label="제거" onClick={() => toggleInGroup(line.id)}>
               <X size={14} />
             </button>

@@ -7,18 +7,11 @@ import { closeLineMenu, type LineMenu, useLineMenu } from '@/diagram/view/lineMe
 import { changeLine } from '@/editing/relationships';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
-import { findLine, findNode } from '@/model/records/lookups';
-import { nameInView, textOf } from '@/model/records/names';
+import { findLine } from '@/model/records/lookups';
 import { Button, FloatingBox, LAYERS } from '@/ui/kit';
 import { Cardinality, markerEndOf, NameVisibility, Options, shapeOf } from './LineOptions';
 import { type EditedKey, RelationshipAttributes, renameEditedKey } from './RelationshipAttributes';
-
-function useEntityName(id: string): string {
-  return useAppSelector(({ base: { common } }) => {
-    const { entityName, physicalName } = findNode(common.modelInfo.nodes, id)?.data ?? {};
-    return nameInView(common.diagramMode === 'P', textOf(entityName), textOf(physicalName)) || '없음';
-  });
-}
+import { useEntityName } from './useEntityName';
 
 function Panel({ line, menu }: { line: DiagramEdge; menu: LineMenu }) {
   const [opened] = useState(line.data);

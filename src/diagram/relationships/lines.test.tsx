@@ -7,7 +7,7 @@ import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
 import { confirmNodeDelete, deleteLines } from '@/diagram/selection/deletion';
 import { setLineMenu } from '@/diagram/view/lineMenu';
-import { renameAttribute } from '@/editing/attributes';
+import { renameAttribute, setSymbol } from '@/editing/attributes';
 import { updateEntity } from '@/editing/entities';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, type Relation, rowsOf } from '../../../test/buildModel';
@@ -229,7 +229,9 @@ test('a line that shares its key takes another attribute for it, and the others 
 });
 
 test('in the physical view questions and the settings of a line speak of tables and columns', async () => {
-  await show(buildModel({ 고객: ['#고객번호:cust_no'], 주문: ['#주문번호:no', '구매자:cust_no'] }));
+  await show(
+    buildModel({ 고객: ['#고객번호:cust_no', '등급:grade'], 주문: ['#주문번호:no', '구매자:cust_no'] }),
+  );
   updateEntity('고객', { physicalName: 'customer' });
   updateEntity('주문', { physicalName: 'orders' });
   store.dispatch(commonActions.setDiagramMode('P'));
@@ -240,6 +242,10 @@ test('in the physical view questions and the settings of a line speak of tables 
   expect(said()).not.toMatch(/고객|주문|구매자/);
   await userEvent.click(page.getByRole('button', { name: '대체' }));
 
+  pickLineForGroup(activeModel().edges[0]);
+  await expect.poll(said).toMatch(/^관계 그룹 설정.*customer→orders/);
+  await userEvent.keyboard('{Escape}');
+
   setLineMenu({ lineId: activeModel().edges[0].id, x: 300, y: 300, opener: document.body });
   await expect.poll(said).toMatch(/customer.*orders.*cust_nocust_no/);
   await userEvent.click(page.getByRole('button', { name: '수정' }));
@@ -247,6 +253,15 @@ test('in the physical view questions and the settings of a line speak of tables 
   await userEvent.keyboard('{Enter}');
   expect(activeModel().attrs[1].items[1]).toMatchObject({ text: '구매자', physicalName: 'buyer_no' });
 
+  for (const [symbol, told] of [
+    ['#', /^식별속성 추가.*customer.*grade.*orders·grade/],
+    ['o', /^식별속성 삭제.*customer.*grade.*orders.*grade/],
+  ] as const) {
+    setSymbol('고객', '고객.등급', symbol);
+    await expect.poll(said).toMatch(told);
+    expect(said()).not.toMatch(/고객|주문|등급/);
+    await userEvent.keyboard('{Enter}');
+  }
   confirmNodeDelete('고객');
   await expect.poll(said).toContain('선택한 엔터티 "customer"');
   await userEvent.keyboard('{Escape}');

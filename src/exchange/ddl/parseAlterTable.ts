@@ -1,13 +1,6 @@
 import { addColumn, changeColumn, findColumn, placeColumn } from './changeTables';
 import type { DetectedDialect } from './detectDialect';
-import {
-  COUNTS_UP,
-  parseColumn,
-  parseDefinition,
-  readColumnType,
-  readComment,
-  readDefault,
-} from './parseColumn';
+import { parseColumn, parseDefinition, readColumnType, readComment, readDefault } from './parseColumn';
 import { readConstraint } from './parseTable';
 import { type ParsedColumn, setPrimaryKey, type TableName, tableNameOf } from './records';
 import type { SqlReader } from './SqlReader';
@@ -170,6 +163,7 @@ function readDropped(action: SqlReader, alteration: Alteration): Outcome {
 /** What dumps say of how a database stores columns and counts up numbers: the model has no place for it. */
 const SETTINGS =
   /^(?:SET (?:STATISTICS|STORAGE|COMPRESSION|GENERATED|\(|DEFAULT NEXTVAL\b)|(?:ADD|RESET|RESTART)\b)/i;
+const COUNTS_UP = /\b(NEXTVAL|IDENTITY)\b/i;
 
 function readAltered(action: SqlReader, alteration: Alteration): Outcome {
   if (seesOne(action, ['CONSTRAINT', 'INDEX', 'CHECK'])) return 'skipped';

@@ -67,8 +67,7 @@ export function parseDefinition(reader: SqlReader, name: string): Definition {
   return { column, isNullable, uniqueKey, reference, after };
 }
 
-/** In a default, or in what else is said of a column. */
-export const COUNTS_UP = /\b(NEXTVAL|NEXT VALUE FOR|IDENTITY)\b/i;
+const COUNTS_UP = /\b(NEXTVAL|NEXT VALUE FOR)\b/i;
 
 /** Oracle can take a default also for an empty value that is written: "DEFAULT ON NULL 0". */
 const WHEN_TO_USE = ['ON NULL', 'FOR INSERT', 'ONLY', 'AND UPDATE'];

@@ -179,6 +179,9 @@ test('NN stands where it stood when its question is cancelled', async () => {
 test('a relationship shows its ends and takes another cardinality', async () => {
   const { id } = lineOf(activeModel(), '고객', '주문');
   focus({ focusArea: 'edge', id });
+  updateEntity('고객', { physicalName: 'customer' });
+  store.dispatch(commonActions.setDiagramMode('P'));
+  await expect.element(page.getByRole('heading', { name: 'customer 주문' })).toBeVisible();
   await expect.element(page.getByRole('switch', { name: '널허용' })).toBeDisabled();
   await page.getByRole('button', { name: '0..1' }).click();
   expect(lineOf(activeModel(), '고객', '주문').data?.markerEnd).toBe('_ZeroOrOne');

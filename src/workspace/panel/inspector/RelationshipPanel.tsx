@@ -1,9 +1,9 @@
 import { ArrowRight } from 'lucide-react';
 import { useAppSelector } from '@/core/state/store';
 import { CARDINALITY_CHOICES, lineSwitches, markerEndOf, shapeOf } from '@/diagram/relationships/LineOptions';
+import { useEntityName } from '@/diagram/relationships/useEntityName';
 import { changeLine } from '@/editing/relationships';
-import { findLine, findNode } from '@/model/records/lookups';
-import { textOf } from '@/model/records/names';
+import { findLine } from '@/model/records/lookups';
 import { Field } from './Field';
 import { ModelPanel } from './ModelPanel';
 import { PanelSwitch } from './PanelSwitch';
@@ -56,12 +56,10 @@ export function RelationshipPanel({ id }: { id: string }) {
 }
 
 function EntityName({ id }: { id: string }) {
-  const name = useAppSelector((state) =>
-    textOf(findNode(state.base.common.modelInfo.nodes, id)?.data.entityName),
-  );
+  const name = useEntityName(id);
   return (
-    <span className="min-w-0 truncate" title={name || '없음'}>
-      {name || '없음'}
+    <span className="min-w-0 truncate" title={name}>
+      {name}
     </span>
   );
 }
