@@ -27,6 +27,8 @@ interface Table {
   items: AttrItem[];
   /** The columns of other tables that refer to it. */
   keys: Set<AttrItem>;
+  /** Its own columns that lines are labelled with. */
+  labelled: Set<AttrItem>;
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -79,7 +81,12 @@ export function readTableDefinition(
   });
   // What one line is labelled with is no key of another line from the same parent.
   for (const { row, parent, child } of found) {
-    for (const item of findLabelled(child.items, textIn(row, '레이블'))) parent.keys.add(item);
+    for (const item of findLabelled(child.items, textIn(row, '레이블'))) {
+      // Only one of the columns that somebody has called alike.
+      if (child.items.find(({ text }) => text === item.text) !== item) continue;
+      parent.keys.add(item);
+      child.labelled.add(item);
+    }
   }
   const edges = found.map(({ row, parent, child }) => connect(row, parent, child));
   const nodes = tables.map(
@@ -130,6 +137,7 @@ const tableOf = (row: SheetRow): Table => ({
   isListedEmpty: textIn(row, '컬럼 수') === '0',
   items: [],
   keys: new Set(),
+  labelled: new Set(),
 });
 
 /** Finds the tables of both names, or else the first that bears one of them. */
@@ -233,9 +241,10 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   );
   // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
   const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
-  const unlabelled = isWhole
-    ? []
-    : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
+  const free = named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
+  // Lines from two parents may share a column, but first come those that no line is known to have.
+  const isTaken = (item: AttrItem) => child.labelled.has(item);
+  const unlabelled = isWhole ? [] : [...free.filter((item) => !isTaken(item)), ...free.filter(isTaken)];
   const identifiers = [
     ...groupBy(
       parent.items.filter((item) => item.isIdentifier && item.text),
