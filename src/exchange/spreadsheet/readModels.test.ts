@@ -221,6 +221,15 @@ test.each([
   expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
 });
 
+test("a line without a label finds its key beside the table's own ID", async () => {
+  const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: ['#그룹:GRP_CD', '#코드:ID'] }, [
+    ['코드그룹', '코드'],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[3].rows[0].레이블 = '';
+  expect((await reopen(sheets, 'table-definition'))[0].edges[0].data?.nameMaps).toEqual([{ 그룹: '그룹' }]);
+});
+
 test('a key of several stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
   const sheets = buildWorkbookSheets(model, 'table-definition');

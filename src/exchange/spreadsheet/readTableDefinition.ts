@@ -261,8 +261,7 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
     const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const findNamesake = (items: AttrItem[]) =>
-      items.find((item) => plainName(item, child) === columns[i]) ??
-      items.find((item) => bearsName(item, identifier));
+      items.find((item) => bearsName(item, identifier) || plainName(item, child) === columns[i]);
     const isAlike = (item: AttrItem) =>
       typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
     const wanted = labelled.filter(isOpen);
