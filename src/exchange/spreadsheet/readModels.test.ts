@@ -221,10 +221,11 @@ test.each([
   expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
 });
 
-test("a line without a label finds its key beside the table's own ID", async () => {
-  const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: ['#그룹:GRP_CD', '#코드:ID'] }, [
-    ['코드그룹', '코드'],
-  ]);
+test.each([
+  ["the table's own ID", ['#그룹:GRP_CD', '#코드:ID'], 'IR'],
+  ['a numbered one', ['#번호:NO', '상위그룹:ID_2', '그룹:ID'], 'NR'],
+] as const)('a line without a label finds its key beside %s', async (_, columns, kind) => {
+  const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: [...columns] }, [['코드그룹', '코드', kind]]);
   const sheets = buildWorkbookSheets(model, 'table-definition');
   sheets[3].rows[0].레이블 = '';
   expect((await reopen(sheets, 'table-definition'))[0].edges[0].data?.nameMaps).toEqual([{ 그룹: '그룹' }]);

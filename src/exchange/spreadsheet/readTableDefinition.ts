@@ -241,10 +241,9 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   );
   // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
   const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
-  const free = named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
-  // Lines from two parents may share a column, but first come those that no line is known to have.
-  const isTaken = (item: AttrItem) => child.labelled.has(item);
-  const unlabelled = isWhole ? [] : [...free.filter((item) => !isTaken(item)), ...free.filter(isTaken)];
+  const unlabelled = isWhole
+    ? []
+    : named.filter((item) => !!item.isIdentifier === isIdenRel && !parent.keys.has(item));
   const identifiers = [
     ...groupBy(
       parent.items.filter((item) => item.isIdentifier && item.text),
@@ -260,18 +259,24 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
     const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
+    const isNamesake = (item: AttrItem) => bearsName(item, identifier);
+    // Among identifiers, the one without a number is often the table's own.
     const findNamesake = (items: AttrItem[]) =>
-      items.find((item) => bearsName(item, identifier) || plainName(item, child) === columns[i]);
+      (!isIdenRel && items.find(isNamesake)) ||
+      items.find((item) => isNamesake(item) || plainName(item, child) === columns[i]);
     const isAlike = (item: AttrItem) =>
       typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
     const wanted = labelled.filter(isOpen);
+    const rest = unlabelled.filter(isOpen);
+    // Lines from two parents may share a column, but first come those that no line is known to have.
+    const free = rest.filter((item) => !child.labelled.has(item));
     // The keys of a line stand side by side.
     const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
       told[i] ??
       findNamesake(wanted) ??
       wanted.find(isAlike) ??
-      (wanted.length === identifiers.length - i ? wanted[0] : findNamesake(unlabelled.filter(isOpen))) ??
+      (wanted.length === identifiers.length - i ? wanted[0] : (findNamesake(free) ?? findNamesake(rest))) ??
       (next && isOpen(next) && isAlike(next) ? next : undefined);
     if (!key) return [];
     last = key;
