@@ -1,4 +1,5 @@
 import { findEntityNodeByName } from '@/model/attributes/attributeCommands';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { writeSize } from '@/model/attributes/typeText';
 import type { Area } from '@/model/layout/area';
 import { freePlaceBelow } from '@/model/layout/freePlaces';
@@ -103,6 +104,12 @@ export const summaryOf = (item: AttrItem, unknownType = 'VARCHAR'): AttributeSum
   isIdentifier: !!item.isIdentifier,
 });
 
+/** The attributes of an entity, called as their columns in scripts. */
+function columnsOf(model: Pick<Model, 'attrs'>, entityId: string): AttrItem[] {
+  const items = namedAttributesOf(model, entityId);
+  return items.map((item) => ({ ...item, physicalName: physicalNameIn(items, item) }));
+}
+
 const infoOf = (item: AttrItem): AttributeInfoResult => ({
   ...summaryOf(item),
   attributeDescription: item.description ?? '',
@@ -133,7 +140,7 @@ export function getModelInfo(model: Model): ModelInfoResult {
 
 export function getEntityList(model: Model, includeAttributes = false): EntityListResult {
   const entities = entitiesOf(model).map((node): EntityListItem => {
-    const items = namedAttributesOf(model, node.id);
+    const items = columnsOf(model, node.id);
     return {
       ...namesOf(node),
       entityDescription: node.data.entityDescription ?? '',
@@ -153,7 +160,7 @@ export function getEntityInfo(model: Model, entityName: string): EntityInfoResul
     id: node.id,
     ...namesOf(node),
     entityDescription: node.data.entityDescription ?? '',
-    attributes: namedAttributesOf(model, node.id).map(infoOf),
+    attributes: columnsOf(model, node.id).map(infoOf),
     relationships: model.edges
       .filter((line) => touching.has(line))
       .map((line) => ({
@@ -171,7 +178,7 @@ export function getAttributeInfo(
   attributeName: string,
 ): AttributeInfoResult | undefined {
   const node = findEntity(model, entityName);
-  const items = node ? namedAttributesOf(model, node.id) : [];
+  const items = node ? columnsOf(model, node.id) : [];
   const item = items.find(({ text }) => text.trim() === attributeName.trim());
   return item && infoOf(item);
 }
@@ -196,9 +203,7 @@ export function searchEntitiesByAttribute(
 ): AttributeSearchResult[] {
   const isWanted = matcher(term, options);
   return entitiesOf(model).flatMap((node) => {
-    const matched = namedAttributesOf(model, node.id).filter((item) =>
-      isWanted(item.text, item.physicalName),
-    );
+    const matched = columnsOf(model, node.id).filter((item) => isWanted(item.text, item.physicalName));
     if (matched.length === 0) return [];
     return { entityId: node.id, ...namesOf(node), matchedAttributes: matched.map((item) => summaryOf(item)) };
   });

@@ -85,6 +85,13 @@ test('a suggestion is told as one, and no script makes a foreign key of it', asy
   expect(sketchDDL(model)).not.toContain('FOREIGN KEY');
 });
 
+test('two columns of one name are told apart as in scripts', async () => {
+  show(buildModel({ 항로: ['#출발:ARPT_CD', '#도착:ARPT_CD'] }));
+  const { data } = await run('search_entities_by_attribute', { attributeName: 'arpt_cd_2' });
+  expect(data?.csvContent).toContain('도착,ARPT_CD_2,');
+  expect((await run('get_entity_info', { entityName: '항로' })).message).toContain('도착 (ARPT_CD_2)');
+});
+
 test('a search finds names in any case, and a name with a comma stays one field', async () => {
   const { data } = await run('search_entities_by_attribute', { attributeName: 'cust_nm' });
   expect(data?.csvContent).toContain('판매,고객,,"고객, 이름",CUST_NM,');

@@ -207,6 +207,30 @@ test('a suggestion comes back as one, and whoever deletes the word confirms it',
   ]);
 });
 
+test.each([
+  ['another parent', '주문', '주문ID'],
+  ['the same parent, also under one name,', '고객', '고객ID'],
+])('a renamed column stays the key of its line beside one to %s', async (_, second, name) => {
+  const model = buildModel({ 고객: ['#ID:ID'], 주문: ['#ID:ID'], 배송: ['#번호:NO'] }, [
+    ['고객', '배송', 'NR', { ID: '고객ID' }],
+    [second, '배송', 'NR', { ID: '둘째ID' }],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[2].rows[4]['컬럼 논리명'] = name;
+  const [{ attrs, edges }] = await reopen(sheets, 'table-definition');
+  expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
+});
+
+test.each([
+  ["the table's own ID", ['#그룹:GRP_CD', '#코드:ID'], 'IR'],
+  ['a numbered one', ['#번호:NO', '상위그룹:ID_2', '그룹:ID'], 'NR'],
+] as const)('a line without a label finds its key beside %s', async (_, columns, kind) => {
+  const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: [...columns] }, [['코드그룹', '코드', kind]]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[3].rows[0].레이블 = '';
+  expect((await reopen(sheets, 'table-definition'))[0].edges[0].data?.nameMaps).toEqual([{ 그룹: '그룹' }]);
+});
+
 test('a key of several stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
   const sheets = buildWorkbookSheets(model, 'table-definition');

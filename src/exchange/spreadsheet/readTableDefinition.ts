@@ -27,6 +27,8 @@ interface Table {
   items: AttrItem[];
   /** The columns of other tables that refer to it. */
   keys: Set<AttrItem>;
+  /** Its own columns that lines are labelled with. */
+  labelled: Set<AttrItem>;
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -79,7 +81,12 @@ export function readTableDefinition(
   });
   // What one line is labelled with is no key of another line from the same parent.
   for (const { row, parent, child } of found) {
-    for (const item of findLabelled(child.items, textIn(row, '레이블'))) parent.keys.add(item);
+    for (const item of findLabelled(child.items, textIn(row, '레이블'))) {
+      // Only one of the columns that somebody has called alike.
+      if (child.items.find(({ text }) => text === item.text) !== item) continue;
+      parent.keys.add(item);
+      child.labelled.add(item);
+    }
   }
   const edges = found.map(({ row, parent, child }) => connect(row, parent, child));
   const nodes = tables.map(
@@ -130,6 +137,7 @@ const tableOf = (row: SheetRow): Table => ({
   isListedEmpty: textIn(row, '컬럼 수') === '0',
   items: [],
   keys: new Set(),
+  labelled: new Set(),
 });
 
 /** Finds the tables of both names, or else the first that bears one of them. */
@@ -251,19 +259,24 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
   return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
     const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
+    const isNamesake = (item: AttrItem) => bearsName(item, identifier);
+    // Among identifiers, the one without a number is often the table's own.
     const findNamesake = (items: AttrItem[]) =>
-      items.find((item) => plainName(item, child) === columns[i]) ??
-      items.find((item) => bearsName(item, identifier));
+      (!isIdenRel && items.find(isNamesake)) ||
+      items.find((item) => isNamesake(item) || plainName(item, child) === columns[i]);
     const isAlike = (item: AttrItem) =>
       typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
     const wanted = labelled.filter(isOpen);
+    const rest = unlabelled.filter(isOpen);
+    // Lines from two parents may share a column, but first come those that no line is known to have.
+    const free = rest.filter((item) => !child.labelled.has(item));
     // The keys of a line stand side by side.
     const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
       told[i] ??
       findNamesake(wanted) ??
       wanted.find(isAlike) ??
-      (wanted.length === identifiers.length - i ? wanted[0] : findNamesake(unlabelled.filter(isOpen))) ??
+      (wanted.length === identifiers.length - i ? wanted[0] : (findNamesake(free) ?? findNamesake(rest))) ??
       (next && isOpen(next) && isAlike(next) ? next : undefined);
     if (!key) return [];
     last = key;

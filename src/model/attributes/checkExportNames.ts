@@ -15,15 +15,6 @@ function faultOf(name: string): string {
 
 /** Why a database would refuse the names in the script of a table; columns by their ids, only those at fault. */
 export function checkExportNames({ resolvedPhysicalName, columns }: EntityExportTable) {
-  const seen = new Set<string>();
-  const twice = new Set<string>();
-  for (const column of columns) {
-    const name = column.resolvedPhysicalName.toUpperCase();
-    (seen.has(name) ? twice : seen).add(name);
-  }
-  const faults = columns.map(({ id, resolvedPhysicalName: name }) => {
-    const fault = faultOf(name) || (twice.has(name.toUpperCase()) ? '같은 이름의 컬럼이 또 있습니다.' : '');
-    return [id, fault] as const;
-  });
+  const faults = columns.map(({ id, resolvedPhysicalName: name }) => [id, faultOf(name)] as const);
   return { table: faultOf(resolvedPhysicalName), columns: new Map(faults.filter(([, fault]) => fault)) };
 }

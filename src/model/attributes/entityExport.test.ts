@@ -13,7 +13,8 @@ const tableOf = (names: { entityName: string; physicalName?: string }, ...rows: 
 };
 
 test('the script drops, creates and keys the table, whose rows without a name are no columns', () => {
-  const table = tableOf({ entityName: '고객', physicalName: 'CUSTOMER' }, '#고객ID:CUST_ID', '고객명');
+  const rows = ['#고객ID:CUST_ID', '고객명', '추천인:CUST_ID'];
+  const table = tableOf({ entityName: '고객', physicalName: 'CUSTOMER' }, ...rows);
   expect(buildEntityDdlPreview(table, ONLY_TABLE)).toBe(
     [
       'DROP TABLE ZENTIC.CUSTOMER;',
@@ -21,7 +22,8 @@ test('the script drops, creates and keys the table, whose rows without a name ar
       'CREATE TABLE ZENTIC.CUSTOMER',
       '(',
       '  CUST_ID      VARCHAR(20),',
-      '  고객명          VARCHAR(100)',
+      '  고객명          VARCHAR(100),',
+      '  CUST_ID_2    VARCHAR(100)',
       ');',
       '',
       'ALTER TABLE ZENTIC.CUSTOMER',
@@ -57,7 +59,7 @@ test('names that a database would refuse are found, Korean ones are not', () => 
   const table = tableOf({ entityName: '고객', physicalName: 'USER' }, ...rows);
   const { table: fault, columns } = checkExportNames(table);
   expect(fault).toBe('예약어입니다.');
-  expect([...columns.keys()]).toEqual(table.columns.slice(1).map((column) => column.id));
+  expect([...columns.keys()]).toEqual(table.columns.slice(3).map((column) => column.id));
 });
 
 test('without a physical name the script takes the logical one, base information stays empty', () => {

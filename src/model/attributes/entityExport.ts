@@ -2,6 +2,7 @@ import { type AttrItem, isNamed } from '@/model/records/attributes';
 import { textOf } from '@/model/records/names';
 import type { EntityNodeData } from '@/model/records/nodes';
 import { cutToBytes, quoteText } from '@/model/sql/writeSql';
+import { columnIn, physicalNameIn } from './nameColumns';
 import { typeText } from './typeText';
 
 /** PostgreSQL cuts longer names, and two of them may become one. */
@@ -10,7 +11,7 @@ export const MOST_NAME_BYTES = 63;
 export interface EntityExportColumn {
   id: string;
   logicalName: string;
-  /** As stored; empty when there is none. */
+  /** Empty when nobody has given one. */
   physicalName: string;
   /** The name to write where there has to be one. */
   resolvedPhysicalName: string;
@@ -69,8 +70,8 @@ export function buildEntityExportTable(
     columns: items.map((item, i) => ({
       id: item.id,
       logicalName: item.text ?? '',
-      physicalName: item.physicalName ?? '',
-      resolvedPhysicalName: resolvePhysicalName(item.physicalName, item.text),
+      physicalName: physicalNameIn(items, item),
+      resolvedPhysicalName: resolvePhysicalName(physicalNameIn(items, item), columnIn(items, item)),
       order: i + 1,
       isIdentifier: !!item.isIdentifier,
       dataType: item.dataType ? typeText(item) : 'VARCHAR(100)',

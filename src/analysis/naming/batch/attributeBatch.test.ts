@@ -196,6 +196,20 @@ test.each([
   expect(describe(compared)).toEqual(attributes.map(() => 'unchanged'));
 });
 
+test.each([
+  ['names them apart', 'ARPT_CD,출발,가\nR,ARPT_CD,도착,나', ['modify 가 출발', 'modify 나 도착']],
+  ['has other names for them', 'ARPT_CD,출발지,가\nR,ARPT_CD,도착지,나', ['error', 'error']],
+  ['has their numbers', 'ARPT_CD,도착,가\nR,ARPT_CD_2,출발,나', ['modify 가 출발', 'modify 나 도착']],
+])('of two columns of one name each gets its own where the file %s', async (_, lines, expected) => {
+  open(buildNamed({ '항로:R': ['#출발:ARPT_CD', '#도착:ARPT_CD'] }, []));
+  const rows = await compare(`${KEY},속성논리명,설명\nR,${lines}`);
+  expect(
+    rows.map(({ changeType, fieldChanges, original }) =>
+      [changeType, fieldChanges.description?.newValue, original?.attrLogicalName].filter(Boolean).join(' '),
+    ),
+  ).toEqual(expected);
+});
+
 const planned = async (file: string) =>
   (await compare(file)).flatMap(({ changeType, original, fieldChanges }) =>
     changeType === 'modify' && original ? [{ original, fieldChanges }] : [],

@@ -31,6 +31,8 @@ export interface AttributeBatchRow extends BatchValues {
   modelKey: string;
   entityId: string;
   attrId: string;
+  /** The physical name without the number that tells it from the same one beside it. */
+  storedName: string;
 }
 
 export interface BatchColumn {
@@ -155,6 +157,7 @@ export function batchRowsOf(model: ModelRecord): AttributeBatchRow[] {
         attrId: item.id,
         ...normalizeAttributeFields(item),
         attrPhysicalName: physicalNameIn(attributes, item),
+        storedName: item.physicalName?.trim() ?? '',
         isNotNull: !!item.isNotNull && !isLeftByChoice(item, model.exclusiveGroups),
       })),
     );

@@ -94,15 +94,23 @@ export async function compareAttributes(
 ): Promise<AttributeCompareRow[]> {
   const { rows } = upload;
   const { keyFields } = config;
+  const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
+  const names = new Set(rows.map((cells) => keyPart(cellOf(cells, 'attrPhysicalName') ?? '')));
+  // Older files call columns alike that have numbers now: only the logical name tells them apart.
+  const isNumbered = modelRows.some(
+    ({ attrPhysicalName, storedName }) =>
+      attrPhysicalName !== storedName && names.has(keyPart(attrPhysicalName)),
+  );
+  const partOf = (row: AttributeBatchRow, field: BatchField) =>
+    keyPart(field === 'attrPhysicalName' && !isNumbered ? row.storedName : row[field]);
   const indexes = new Map<string, Map<string, AttributeBatchRow[]>>();
   function rowsBy(fields: BatchField[]) {
     const index =
       indexes.get(fields.join()) ??
-      groupBy(modelRows, (row) => fields.map((field) => keyPart(row[field])).join(SEPARATOR));
+      groupBy(modelRows, (row) => fields.map((field) => partOf(row, field)).join(SEPARATOR));
     indexes.set(fields.join(), index);
     return index;
   }
-  const cellOf = (cells: string[], field: BatchField) => cells[mappingOf(config, field).csvColumn ?? -1];
   const labelOf = (field: BatchField) => columnOf(field).label;
   const modelNames = namesOfModels(modelRows);
   const { others, isMixed } = findOtherModels(upload, config, modelNames);
@@ -128,6 +136,10 @@ export async function compareAttributes(
       // The model may bear another name since, and the entity still be told apart by its own.
       if (fitting.length > 0) meant = fitting;
     }
+    const isOneTable = new Set(meant.map((row) => `${row.modelKey} ${row.entityId}`)).size === 1;
+    const logicalName = keyPart(cellOf(cells, 'attrLogicalName') ?? '');
+    const called = isOneTable ? meant.filter((row) => keyPart(row.attrLogicalName) === logicalName) : [];
+    if (called.length === 1) return called[0];
     if (meant.length === 1) return meant[0];
     const key = fields.map((field, i) => `${labelOf(field)}="${parts[i]}"`).join(', ');
     return named.length === 0
