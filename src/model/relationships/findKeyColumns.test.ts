@@ -93,6 +93,18 @@ test.each<[what: string, key: string, tables: Record<string, string>]>([
   expect(keysOf(draw(imported(tables)))).toBe(key);
 });
 
+test('a line shares the column that another line has brought from its parent by way of a table between', () => {
+  const model = imported({
+    orders: ID,
+    order_item: 'order_id int, line_no int, PRIMARY KEY (order_id, line_no)',
+    parcel: `${ID}, order_id int, line_no int`,
+  });
+  const [{ id: orders }, { id: item }, parcel] = model.nodes;
+  const toItem = draw({ ...model, nodes: model.nodes.slice(0, 2) }, 'IR');
+  const both = draw({ ...toItem, nodes: [...toItem.nodes, parcel] }, 'NR', {}, item);
+  expect([keysOf(both), keysOf(draw(both, 'NR', {}, orders))]).toEqual(['order_id,line_no', 'order_id']);
+});
+
 test('a line that is drawn again takes up the column of its foreign key, if no other can be meant', () => {
   const orders = `${ID}, buyer_id int, seller_id int`;
   const keys = ['buyer_id', 'seller_id'].map((column) => `FOREIGN KEY (${column}) REFERENCES member (id)`);
