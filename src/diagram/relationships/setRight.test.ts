@@ -121,6 +121,14 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
   ],
   [
+    'made solid or dashed, and back, deleted and drawn again',
+    (model, { id, data }) => setIdentifying(model, id, !data?.isIdenRel),
+    (model, line) => {
+      const asBefore = pressEnter(setIdentifying(model, line.id, !!line.data?.isIdenRel));
+      return draw(removeRelationship(asBefore, line.id).model, line, !!line.data?.isIdenRel);
+    },
+  ],
+  [
     'no longer confirmed, and confirmed',
     (model, { id }) => unconfirmRelationship(model, id),
     (model, { id }) => confirmRelationship(model, id),

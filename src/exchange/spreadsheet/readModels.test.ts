@@ -156,10 +156,10 @@ test('foreign keys of a script come back from its table definition', async () =>
   expect(keysIn(copy)).toEqual(keysIn(model));
   // One column that may be empty is enough for a row without a parent.
   expect(copy.edges.every(({ data }) => data?.nullCheck)).toBe(true);
-  // Older workbooks name no keys: then no column is taken for another one's.
+  // Older workbooks name no keys: then only names tell, and no column is taken for another one's.
   for (const row of sheets[3].rows) row.레이블 = '';
   const [old] = await reopen(sheets, 'table-definition');
-  expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], [], []]);
+  expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], [{ id: 'film_id' }], []]);
 });
 
 test('all keys of a line come back, also those that its name leaves out', async () => {
@@ -237,6 +237,20 @@ test('a key of several stays one when its column is renamed in the table definit
   Object.assign(sheets[2].rows[3], { '컬럼 논리명': '회사코드' });
   const [copy] = await reopen(sheets, 'table-definition');
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
+});
+
+test('a key that is called after its parent stays one when its column is renamed in the table definition', async () => {
+  const model = buildModel({ 회원: ['#번호:ID'], 주문: ['#번호:ID', '주문자:MEMBER_ID', '금액:PRICE'] }, [
+    ['회원', '주문', 'NR', { 번호: '주문자' }],
+  ]);
+  Object.assign(model.nodes[0].data, { physicalName: 'SH_MEMBERS' });
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  Object.assign(sheets[2].rows[2], { '컬럼 논리명': '주문회원' });
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges[0].data?.nameMaps).toEqual([{ 번호: '주문회원' }]);
+  Object.assign(sheets[2].rows[2], { '컬럼 물리명': 'BUYER_ID' });
+  const { warnings } = readModels(await readWorkbook(new Blob([await writeWorkbook(sheets)])));
+  expect(warnings).toEqual(['[관계 목록] 키 컬럼을 찾지 못한 관계 1개: 회원 → 주문 (주문자)']);
 });
 
 test('columns are called as in the script, and their keys come back, also when one is renamed', async () => {

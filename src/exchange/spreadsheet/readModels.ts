@@ -1,5 +1,7 @@
 import { UserError } from '@/core/support/UserError';
+import { toEdgeIdList } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
+import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { LeftOutRows, ROW_NAMES, textIn } from './leftOutRows';
@@ -38,7 +40,11 @@ export function readModels(given: Workbook, layout?: ExcelFormat): WorkbookConte
     ...leftOut.warnings(),
     ...(format === 'standard'
       ? []
-      : [...describeForeignColumns(workbook), ...describeUnknownMarks(workbook)]),
+      : [
+          ...describeForeignColumns(workbook),
+          ...describeUnknownMarks(workbook),
+          ...describeLostKeys(models),
+        ]),
   ];
   const tableNames = workbook.get('테이블 목록')?.[0];
   if (format === 'table-definition' && tableNames && !tableNames.includes('모델명')) {
@@ -128,6 +134,24 @@ function describeUnknownMarks(workbook: Workbook): string[] {
       ? `[${sheet}] 알 수 없어 "N"으로 읽는 "${column}" 표시: ${unknown.join(', ')}`
       : [];
   });
+}
+
+/** A warning about lines that are named after a key that no column bears any more: somebody has renamed it. */
+function describeLostKeys(models: ModelRecord[]): string[] {
+  const names = models.flatMap(({ nodes, edges, attrs }) => {
+    const carried = new Set(
+      attrs.flatMap(({ items }) => items.flatMap(({ edgeId }) => toEdgeIdList(edgeId))),
+    );
+    return edges
+      .filter(({ id, data }) => data?.label && data.isConfirmed && !carried.has(id))
+      .map(
+        ({ source, target, data }) =>
+          `${entityNameOf(nodes, source)} → ${entityNameOf(nodes, target)} (${data?.label})`,
+      );
+  });
+  return names.length > 0
+    ? [`[관계 목록] 키 컬럼을 찾지 못한 관계 ${names.length}개: ${names.join(', ')}`]
+    : [];
 }
 
 const nameIn = (cell: unknown): string => String(cell ?? '').trim();

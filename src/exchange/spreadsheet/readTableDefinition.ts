@@ -9,6 +9,7 @@ import { isLogicalOnlyName } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
+import { findNamedAfter } from '@/model/relationships/namedAfter';
 import { splitType } from '@/model/sql/dataTypes';
 import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
@@ -88,7 +89,6 @@ export function readTableDefinition(
       child.labelled.add(item);
     }
   }
-  const edges = found.map(({ row, parent, child }) => connect(row, parent, child));
   const nodes = tables.map(
     ({ id, name, physicalName, description }, i): EntityBox => ({
       id,
@@ -104,6 +104,7 @@ export function readTableDefinition(
       },
     }),
   );
+  const edges = found.map(({ row, parent, child }) => connect(row, parent, child, nodes));
   const isLong = tables.length > MOST_IN_ROW;
   if (isLong) {
     const places = arrangeTables(
@@ -198,7 +199,7 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
+function connect(row: SheetRow, parent: Table, child: Table, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
@@ -206,7 +207,7 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
   const isIdenRel = type.startsWith('식별');
   const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label) : [];
+  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label, nodes) : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
   const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
@@ -231,9 +232,15 @@ function connect(row: SheetRow, parent: Table, child: Table): DiagramEdge {
 
 /**
  * For each identifier of the parent the column that refers to it: one that the line is labelled with, since lines are
- * named after their keys, or else one of the same name.
+ * named after their keys, or else one of the same name, or one named after the parent, such as customer_id.
  */
-function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string): [AttrItem, AttrItem][] {
+function findKeys(
+  parent: Table,
+  child: Table,
+  isIdenRel: boolean,
+  label: string,
+  nodes: EntityBox[],
+): [AttrItem, AttrItem][] {
   const named = child.items.filter((item) => item.text);
   const labelled = findLabelled(
     named.filter((item) => item.isIdentifier || !isIdenRel),
@@ -277,7 +284,15 @@ function findKeys(parent: Table, child: Table, isIdenRel: boolean, label: string
       findNamesake(wanted) ??
       wanted.find(isAlike) ??
       (wanted.length === identifiers.length - i ? wanted[0] : (findNamesake(free) ?? findNamesake(rest))) ??
-      (next && isOpen(next) && isAlike(next) ? next : undefined);
+      (next && isOpen(next) && isAlike(next) ? next : undefined) ??
+      (others.length === 0
+        ? findNamedAfter(
+            { nodes },
+            { source: parent.id, target: child.id },
+            identifier,
+            [...open].filter(isAlike),
+          )
+        : undefined);
     if (!key) return [];
     last = key;
     open.delete(key);

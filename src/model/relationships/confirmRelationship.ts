@@ -1,7 +1,7 @@
 import { type DiagramEdge, withKind } from '@/model/records/edges';
-import { findLine } from '@/model/records/lookups';
+import { attributesOf, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { isConfirmed, isIdentifying } from './carriedKeys';
+import { findKey, isConfirmed, isIdentifying, isMade } from './carriedKeys';
 import { createRelationship } from './createRelationship';
 import { changedTo, type KeyChange } from './keyChange';
 import { removeRelationship } from './removeRelationship';
@@ -14,11 +14,16 @@ export function confirmRelationship(model: ModelRecord, lineId: string): KeyChan
   return drawAgain(model, line, { ...marked, data: { ...marked.data, isConfirmed: true } });
 }
 
-/** Turns a relationship back into a suggestion: its keys go, the line stays. */
+/** Turns a relationship back into a suggestion: its keys go, the line stays and keeps in mind what column it had found. */
 export function unconfirmRelationship(model: ModelRecord, lineId: string): KeyChange {
   const line = findLine(model.edges, lineId);
   if (!line || !isConfirmed(line)) return changedTo(model);
-  const suggestion: DiagramEdge = { ...line, data: { ...line.data, isConfirmed: false } };
+  const [identifier, ...others] = attributesOf(model, line.source).filter((item) => item.isIdentifier);
+  const isSingle = identifier && others.length === 0;
+  const key = isSingle ? findKey(line, attributesOf(model, line.target), identifier) : undefined;
+  const found = key &&
+    !isMade(key) && { matchedAttributeName: key.text, matchedParentAttributeName: identifier.text };
+  const suggestion: DiagramEdge = { ...line, data: { ...line.data, ...found, isConfirmed: false } };
   return createRelationship(removeRelationship(model, lineId).model, suggestion);
 }
 

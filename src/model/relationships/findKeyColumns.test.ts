@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { carriesLine } from './carriedKeys';
-import { confirmRelationship } from './confirmRelationship';
+import { confirmRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import type { KeyChange } from './keyChange';
 import { reconnectRelationship } from './reconnectRelationship';
@@ -93,6 +93,18 @@ test.each<[what: string, key: string, tables: Record<string, string>]>([
   expect(keysOf(draw(imported(tables)))).toBe(key);
 });
 
+test('a line shares the column that another line has brought from its parent by way of a table between', () => {
+  const model = imported({
+    orders: ID,
+    order_item: 'order_id int, line_no int, PRIMARY KEY (order_id, line_no)',
+    parcel: `${ID}, order_id int, line_no int`,
+  });
+  const [{ id: orders }, { id: item }, parcel] = model.nodes;
+  const toItem = draw({ ...model, nodes: model.nodes.slice(0, 2) }, 'IR');
+  const both = draw({ ...toItem, nodes: [...toItem.nodes, parcel] }, 'NR', {}, item);
+  expect([keysOf(both), keysOf(draw(both, 'NR', {}, orders))]).toEqual(['order_id,line_no', 'order_id']);
+});
+
 test('a line that is drawn again takes up the column of its foreign key, if no other can be meant', () => {
   const orders = `${ID}, buyer_id int, seller_id int`;
   const keys = ['buyer_id', 'seller_id'].map((column) => `FOREIGN KEY (${column}) REFERENCES member (id)`);
@@ -102,6 +114,14 @@ test('a line that is drawn again takes up the column of its foreign key, if no o
     return keysOf(draw(bare));
   });
   expect(again).toEqual(['buyer_id', 'id_dup1']);
+});
+
+test('lines that are confirmed again lead to the columns they had, also where only these tell which is whose', () => {
+  const keys = ['buyer_id', 'seller_id'].map((column) => `FOREIGN KEY (${column}) REFERENCES member (id)`);
+  const model = imported({ member: ID, orders: [`${ID}, buyer_id int, seller_id int`, ...keys].join() });
+  const open = model.edges.reduce((next, { id }) => unconfirmRelationship(next, id).model, model);
+  const again = model.edges.map(({ id }) => keysOf(pressEnter(confirmRelationship(open, id))));
+  expect(again).toEqual(['buyer_id', 'seller_id']);
 });
 
 test('a suggestion that is confirmed takes the column that spoke for it, unless its parent is another one by now', () => {

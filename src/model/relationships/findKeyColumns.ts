@@ -1,4 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { canRefer } from '@/model/sql/canRefer';
@@ -80,9 +80,16 @@ export function findKeyColumns(
         canBeKeyOf(identifier, item) &&
         !comesFrom(draft, { entityId: source, item: identifier }, [item]),
     );
+    // Another line may have brought the same thing by way of a table between: an order's number with its item.
+    const brought = free.filter(
+      (item) =>
+        isCarried(item) &&
+        !toEdgeIdList(item.edgeId).some((id) => draft.line(id)?.source === source) &&
+        comesFrom(draft, { entityId: target, item }, [identifier]),
+    );
     const isOwn = isSingle || !isCarried(identifier);
     return (
-      (isOwn ? findNamedAfter(model, line, identifier, own) : undefined) ??
+      (isOwn ? findNamedAfter(model, line, identifier, [...own, ...brought]) : undefined) ??
       (left === 1 ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
       own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
       onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))

@@ -62,6 +62,9 @@ const VIEWS = [
   },
 ];
 
+/** What `namesOfTables` has found for the boxes of a model. A workbook asks for each of its lines. */
+const knownNames = new WeakMap<ModelRecord['nodes'], Map<string, string[]>>();
+
 const UPPER = /^(parent|prnt|upper|upr|up|상위|부모)/;
 
 /**
@@ -70,14 +73,17 @@ const UPPER = /^(parent|prnt|upper|upr|up|상위|부모)/;
  */
 export function findNamedAfter(
   { nodes }: Pick<ModelRecord, 'nodes'>,
-  { source, target }: DiagramEdge,
+  { source, target }: Pick<DiagramEdge, 'source' | 'target'>,
   identifier: AttrItem,
   items: AttrItem[],
 ): AttrItem | undefined {
   const tables = nodes.filter(isEntity);
   const parent = tables.find(({ id }) => id === source);
   if (!parent) return undefined;
-  const namesOf = namesOfTables(tables.flatMap((each) => VIEWS.map(({ tableName }) => tableName(each))));
+  const namesOf =
+    knownNames.get(nodes) ??
+    namesOfTables(tables.flatMap((each) => VIEWS.map(({ tableName }) => tableName(each))));
+  knownNames.set(nodes, namesOf);
   const isTree = source === target;
   // Called as the parent alone, a column may hold its name, or how many there are.
   const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));

@@ -2,7 +2,7 @@ import { type AttrItem, marksOf } from '@/model/records/attributes';
 import { type DiagramEdge, type EdgeData, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
+import { carriesLine, isConfirmed, isIdentifying, isMade, keyMarks } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { validateEnds } from './validateEdgeConnection';
@@ -22,10 +22,14 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   const keys = draft.items(line.target).filter((item) => carriesLine(item, lineId));
   const { symbolsBefore = {} } = line.data ?? {};
   const changed = withKind(line, isIdenRel);
-  if (isIdenRel) {
-    const symbols = Object.fromEntries(keys.map(({ id, symbol = '' }) => [id, symbol]));
-    changed.data = { ...changed.data, symbolsBefore: isIdentifying(line) ? symbolsBefore : symbols };
-  }
+  const symbolsOf = (items: AttrItem[]) =>
+    Object.fromEntries(items.map(({ id, symbol = '' }) => [id, symbol]));
+  if (!isIdenRel) {
+    // While the line is dashed, it keeps in mind what was an identifier before it.
+    const before = keys.filter((item) => !isMade(item) && (symbolsBefore[item.id] ?? item.symbol) === '#');
+    changed.data = { ...changed.data, symbolsBefore: symbolsOf(before) };
+  } else if (isIdentifying(line)) changed.data = { ...changed.data, symbolsBefore };
+  else changed.data = { ...changed.data, symbolsBefore: { ...symbolsOf(keys), ...symbolsBefore } };
   draft.replaceLine(lineId, changed);
   return updateKeyMarks(draft, changed, symbolsBefore, isIdentifierElsewhere(model, changed));
 }

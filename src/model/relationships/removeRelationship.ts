@@ -151,7 +151,7 @@ export function takeKeysBack(
 
 /** What a line has found is again what it was, unless another line has made it an identifier as well. */
 function asBefore(draft: ModelDraft, line: DiagramEdge, item: AttrItem): AttrItem {
-  const symbol = line.data?.symbolsBefore?.[item.id];
+  const symbol = isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
   const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
     const other = draft.line(id);
     return !!other && isIdentifying(other);
