@@ -95,7 +95,9 @@ export function findNamedAfter(
     const find = (wanted: string[], among = items) =>
       wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
     const withKey = names.map((name) => name + key);
-    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...names, ''] : names, sure);
+    // The code of a coupon is none of common_code.
+    const alone = names.filter((name) => !isBareName(name));
+    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...alone, ''] : alone, sure);
     if (found) return found;
   }
   return undefined;
