@@ -66,6 +66,7 @@ test.each<[key: string, tables: Record<string, string>, kind?: RelType]>([
     },
   ],
   ['member_id', { member: ID, profile: 'member_id int PRIMARY KEY' }, 'IR'],
+  ['code_dup1', { code: 'code char(4) PRIMARY KEY', product: 'code char(4) PRIMARY KEY' }, 'IR'],
   ['parent_id', { category: `${ID}, parent_id int` }],
   [
     '상위부서코드',
@@ -82,6 +83,11 @@ test.each<[what: string, key: string, tables: Record<string, string>]>([
     { member: ID, orders: `${ID}, member_id varchar(20), member varchar(20)` },
   ],
   ['what another table may mean', 'id_dup1', { shop_item: ID, order_item: ID, cart: `${ID}, item_id int` }],
+  [
+    'a code of its own',
+    'code_id',
+    { common_code: 'code_id char(4) PRIMARY KEY', coupon: `${ID}, code char(4)` },
+  ],
   ['the role of somebody', 'id_dup1', { member: ID, orders: `${ID}, buyer_id int` }],
   ['the key of the table below a dashed line', 'id', { member: ID, profile: 'member_id int PRIMARY KEY' }],
   [

@@ -1,9 +1,10 @@
 import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
+import { findNode, perList } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { type EntityBox, isEntity } from '@/model/records/nodes';
+import { type DiagramNode, type EntityBox, isEntity } from '@/model/records/nodes';
 import { isBareName } from './oneColumn';
 
 const PLURALS: [ending: RegExp, singular: string][] = [
@@ -62,10 +63,11 @@ const VIEWS = [
   },
 ];
 
-/** What `namesOfTables` has found for the boxes of a model. A workbook asks for each of its lines. */
-const knownNames = new WeakMap<ModelRecord['nodes'], Map<string, string[]>>();
-
 const UPPER = /^(parent|prnt|upper|upr|up|상위|부모)/;
+
+const namesIn = perList((nodes: readonly DiagramNode[]) =>
+  namesOfTables(nodes.filter(isEntity).flatMap((table) => VIEWS.map(({ tableName }) => tableName(table)))),
+);
 
 /**
  * Which of `items`, in the child of a line, is named after its parent and that one's `identifier`: member_id, for the id
@@ -77,13 +79,8 @@ export function findNamedAfter(
   identifier: AttrItem,
   items: AttrItem[],
 ): AttrItem | undefined {
-  const tables = nodes.filter(isEntity);
-  const parent = tables.find(({ id }) => id === source);
-  if (!parent) return undefined;
-  const namesOf =
-    knownNames.get(nodes) ??
-    namesOfTables(tables.flatMap((each) => VIEWS.map(({ tableName }) => tableName(each))));
-  knownNames.set(nodes, namesOf);
+  const parent = findNode(nodes, source);
+  if (!parent || !isEntity(parent)) return undefined;
   const isTree = source === target;
   // Called as the parent alone, a column may hold its name, or how many there are.
   const sure = items.filter((item) => (item.dataType ? typeText(item) === typeText(identifier) : isTree));
@@ -97,11 +94,13 @@ export function findNamedAfter(
       const rest = name.replace(UPPER, '');
       return rest === name ? undefined : isBareName(rest) ? join(key) : rest;
     };
-    const names = namesOf.get(table) ?? [];
+    const names = namesIn(nodes).get(table) ?? [];
     const find = (wanted: string[], among = items) =>
       wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
     const withKey = names.map((name) => name + key);
-    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...names, ''] : names, sure);
+    // The code of a coupon is none of common_code.
+    const alone = names.filter((name) => !isBareName(name));
+    const found = find(isTree ? [...withKey, key] : withKey) ?? find(isTree ? [...alone, ''] : alone, sure);
     if (found) return found;
   }
   return undefined;

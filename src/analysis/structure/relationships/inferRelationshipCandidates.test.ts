@@ -38,6 +38,10 @@ test.each([
 
 test.each<[string, Record<string, string[]>]>([
   ['a name that only begins like the table', { ...CUSTOMER, '주문:ORDERS': ['고객번호2:CUSTOMER_NAME'] }],
+  [
+    'the last word in the name of an entity',
+    { '공통코드:COMMON_CODE': ['#코드키:CODE_KEY'], '쿠폰:COUPON': ['#쿠폰번호:COUPON_NO', '구분:CODE'] },
+  ],
   ['the own key of an entity', { '주문:ORD': ['#번호:X'], '주문내역:ORDERS': ['#:ORDERS_ID'] }],
   ['keys that are all called ID', { 가: ['#ID:ID'], 나: ['#ID:ID'], 다: ['#번호:NO', '코드:CODE'] }],
   [

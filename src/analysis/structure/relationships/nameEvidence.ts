@@ -102,9 +102,16 @@ function readNames(entity: Entity, namesOf: Map<string, string[]>): Candidate {
   };
 }
 
-/** What follows the name of an entity, the first of `names` that fits, in that of an attribute; nothing when none does. */
+const wordCount = (name: string): number => name.split('_').length;
+
+/**
+ * What follows the name of an entity, the first of `names` that fits, in that of an attribute; nothing when none does. A name
+ * without its first words needs an ending: many tables have a type, and mean none of user_type.
+ */
 const restAfter = (names: string[], attribute: string): string | undefined => {
-  const name = names.find((each) => attribute.startsWith(each));
+  const isMeant = (name: string) =>
+    wordCount(name) === wordCount(names[0]) || ENDINGS.has(attribute.slice(name.length).replace(/^[ _]/, ''));
+  const name = names.find((each) => attribute.startsWith(each) && isMeant(each));
   return name && attribute.slice(name.length);
 };
 
