@@ -54,6 +54,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     const wantedKey = { ...identifier, text: wanted };
     if (isBrought && canShareKey(draft, line, wantedKey, namesake)) {
       const shared = shareKey(namesake, line);
+      draft.noteSymbol(lineId, namesake);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {
       if (namesake) name = duplicateName(wanted, all);
