@@ -117,8 +117,8 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, { data }) => setIdentifying(model, lastLine(model).id, !!data?.isIdenRel),
   ],
   [
-    'drawn as a solid one by mistake, and again',
-    (model, line) => draw(removeRelationship(model, line.id).model, line),
+    'drawn as one of the other kind by mistake, and again',
+    (model, line) => draw(removeRelationship(model, line.id).model, line, !line.data?.isIdenRel),
     (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
   ],
   [
