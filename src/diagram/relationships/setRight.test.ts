@@ -152,6 +152,9 @@ test.each<[what: string, edit: Edit, back: Edit]>([
 const change = (model: ModelRecord, table: string, edit: (items: AttrItem[]) => AttrItem[]): ModelRecord =>
   pressEnter(changeAttributes(model, idOf(table), edit(attributesOf(model, idOf(table)))));
 
+const loosen = (model: ModelRecord): ModelRecord =>
+  model.edges.reduce((next, { id }) => pressEnter(setIdentifying(next, id, false)), model);
+
 test.each(['company', 'dept', 'emp', 'career'])(
   'a column of %s made a key or no key, or added as one, leaves the script as it was once it is taken back',
   (table) => {
@@ -169,6 +172,7 @@ test.each(['company', 'dept', 'emp', 'career'])(
       change(longer, table, (items) => items.filter(({ id }) => id !== 'new')),
     ]) {
       expect([scriptOf(next), faultsOf(next)]).toEqual([scriptOf(imported), []]);
+      expect(scriptOf(loosen(next)), 'its lines know nothing of it').toEqual(scriptOf(loosen(imported)));
     }
   },
 );

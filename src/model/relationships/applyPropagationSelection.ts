@@ -62,7 +62,7 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
     const edgeId = [...toEdgeIdList(existing.edgeId).filter(Boolean), line.id];
     draft.changeItem(node.entityId, existing.id, { edgeId });
   } else if (existing && (node.attrId || isCarried(existing))) {
-    draft.noteSymbol(line.id, existing);
+    if (!existing.isIdentifier) draft.noteSymbol(line.id, existing);
     draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
   } else if (!existing && !node.attrId) {
     const named = items.filter(isNamed);

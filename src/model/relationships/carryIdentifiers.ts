@@ -56,7 +56,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     const wasKey = namesake && !isCarried(namesake) && namesake.fkRefEntityId === line.source;
     if (wasKey || (isBrought && canShareKey(draft, line, wantedKey, namesake))) {
       const shared = shareKey(namesake, line);
-      draft.noteSymbol(lineId, namesake);
+      if (!namesake.isIdentifier) draft.noteSymbol(lineId, namesake);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {
       if (namesake) name = duplicateName(wanted, all);
