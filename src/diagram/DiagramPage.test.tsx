@@ -355,8 +355,8 @@ test('keys copy, paste and undo boxes, but never while a text is typed or a ques
   await userEvent.keyboard('{Control>}cvv{/Control}');
   const groups = () => activeModel().attrs.length;
   expect([activeModel().nodes.length, groups()]).toEqual([6, 6]);
-  await userEvent.keyboard('{Control>}z{/Control}');
-  expect([activeModel().nodes.length, groups()]).toEqual([5, 5]);
+  await userEvent.keyboard('{Control>}zz{/Control}');
+  expect([activeModel().nodes.length, groups()]).toEqual([4, 4]);
 
   const field = document.createElement('input');
   document.body.append(field);

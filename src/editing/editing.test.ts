@@ -490,6 +490,11 @@ test('an answer given for all demotions to come holds until it is taken back its
   expect([isAskedAgain(), isAskedAgain()]).toEqual([false, false]);
   takeBack();
   expect(isAskedAgain()).toBe(true);
+  // A later question of the same decision may be cancelled, and all of it is taken back.
+  loosen('고객', '주문');
+  rememberDemotion('delete', asked('demotion'));
+  cancelQuestion(asked('demotion'));
+  expect(isAskedAgain()).toBe(true);
 });
 
 test('an answer given for all demotions to come goes when a later question about the same edit is cancelled', () => {

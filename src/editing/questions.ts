@@ -114,6 +114,7 @@ export function cancelQuestion(question: Question): void {
   if (openQuestion() !== question) return;
   const { decision } = question;
   drop((other) => other === question);
+  if (remembered?.decision === decision) remembered = undefined;
   const givenUp = takeAfterwards(modelOf(question));
   const undo = undoOf(question);
   if (undo && remembered?.decision === decision) remembered = undefined;

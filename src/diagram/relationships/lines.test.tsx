@@ -422,6 +422,20 @@ test('lines picked by double click become an arc, which goes with its lines and 
   expect(activeModel().edges).toHaveLength(3);
 });
 
+test('deleting two lines that share a column asks about it, too', async () => {
+  await show(
+    buildModel({ 회사: ['#회사코드'], 부서: ['#부서코드'], 사원: ['#사번'] }, [
+      ['회사', '부서'],
+      ['부서', '사원', 'NR'],
+      ['회사', '사원', 'NR'],
+    ]),
+  );
+  deleteLines(activeModel().edges.flatMap(({ id, target }) => (target === '사원' ? id : [])));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/회사코드.*부서코드/);
+  await page.getByRole('button', { name: '속성도 삭제' }).click();
+  expect(rowsOf(activeModel(), '사원')).toEqual(['#사번']);
+});
+
 test('deleting two lines at once asks about all columns that go, and not about a line that has none left', async () => {
   await show(
     buildModel({ 고객: ['#고객ID'], 주문: [], 상세: ['#순번'] }, [

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
 import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
 import { generateDDL } from '@/exchange/ddl/generateDDL';
-import { type AttrItem, createEmptyAttr, marksOf } from '@/model/records/attributes';
+import { type AttrItem, type AttrSymbol, createEmptyAttr, marksOf } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -22,8 +22,9 @@ import { defaultAction } from './IdentifierDeleteDialog';
 import { idsMade } from './PropagationTree';
 
 const SCRIPT = `
-  CREATE TABLE company (company_cd CHAR(4) PRIMARY KEY);
-  CREATE TABLE dept (company_cd CHAR(4) REFERENCES company, dept_cd CHAR(6), PRIMARY KEY (company_cd, dept_cd));
+  CREATE TABLE company (company_cd CHAR(4) PRIMARY KEY, use_yn CHAR(1));
+  CREATE TABLE dept (company_cd CHAR(4) REFERENCES company, dept_cd CHAR(6), use_yn CHAR(1),
+    PRIMARY KEY (company_cd, dept_cd));
   CREATE TABLE emp (company_cd CHAR(4) REFERENCES company, emp_no CHAR(8), dept_cd CHAR(6),
     PRIMARY KEY (company_cd, emp_no), FOREIGN KEY (company_cd, dept_cd) REFERENCES dept);
   CREATE TABLE career (company_cd CHAR(4), emp_no CHAR(8), seq INT, PRIMARY KEY (company_cd, emp_no, seq),
@@ -116,8 +117,8 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, { data }) => setIdentifying(model, lastLine(model).id, !!data?.isIdenRel),
   ],
   [
-    'drawn as a solid one by mistake, and again',
-    (model, line) => draw(removeRelationship(model, line.id).model, line),
+    'drawn as one of the other kind by mistake, and again',
+    (model, line) => draw(removeRelationship(model, line.id).model, line, !line.data?.isIdenRel),
     (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
   ],
   [
@@ -138,6 +139,15 @@ test.each<[what: string, edit: Edit, back: Edit]>([
     (model, line) => moveEnd(model, line, idOf('board')),
     (model, { source }) => moveEnd(model, lineFrom(model, 'board'), source),
   ],
+  [
+    'pulled to another child, and back',
+    (model, { id, source, target }) => {
+      const other = idOf(target === idOf('approval') ? 'board' : 'approval');
+      return reconnectRelationship(model, id, { source, target: other, ...HANDLES });
+    },
+    (model, { source, target }) =>
+      reconnectRelationship(model, lastLine(model).id, { source, target, ...HANDLES }),
+  ],
 ])('a line of an imported database %s leaves the script as it was', (_what, edit, back) => {
   for (const line of imported.edges) {
     const edited = pressEnter(edit(imported, line));
@@ -150,22 +160,27 @@ test.each<[what: string, edit: Edit, back: Edit]>([
 const change = (model: ModelRecord, table: string, edit: (items: AttrItem[]) => AttrItem[]): ModelRecord =>
   pressEnter(changeAttributes(model, idOf(table), edit(attributesOf(model, idOf(table)))));
 
+const loosen = (model: ModelRecord): ModelRecord =>
+  model.edges.reduce((next, { id }) => pressEnter(setIdentifying(next, id, false)), model);
+
 test.each(['company', 'dept', 'emp', 'career'])(
-  'a key of %s made an ordinary column, or added, leaves the script as it was once it is taken back',
+  'a column of %s made a key or no key, or added as one, leaves the script as it was once it is taken back',
   (table) => {
-    const mark = (model: ModelRecord, wanted: string, symbol: '#' | '*') =>
+    const mark = (model: ModelRecord, wanted: string, symbol: AttrSymbol = '*') =>
       change(model, table, (items) =>
         items.map((item) => (item.id === wanted ? { ...item, ...marksOf(symbol, item) } : item)),
       );
-    const keys = attributesOf(imported, idOf(table)).filter((item) => item.isIdentifier);
     const added = { ...createEmptyAttr('new'), text: 'branch_cd', ...marksOf('#') };
     const longer = change(imported, table, (items) => [...items, added]);
     expect(scriptOf(longer)).not.toEqual(scriptOf(imported));
     for (const next of [
-      ...keys.map(({ id }) => mark(mark(imported, id, '*'), id, '#')),
+      ...attributesOf(imported, idOf(table)).map(({ id, symbol }) =>
+        mark(mark(imported, id, symbol === '#' ? '*' : '#'), id, symbol),
+      ),
       change(longer, table, (items) => items.filter(({ id }) => id !== 'new')),
     ]) {
       expect([scriptOf(next), faultsOf(next)]).toEqual([scriptOf(imported), []]);
+      expect(scriptOf(loosen(next)), 'its lines know nothing of it').toEqual(scriptOf(loosen(imported)));
     }
   },
 );

@@ -32,18 +32,23 @@ export function confirmNodeDelete(nodeIds: string | string[], lineIds: string[] 
   questions.set([...others, { kind: 'nodes', ids, lineIds }]);
 }
 
-/** Removes lines; one that carries attributes only after the user has said what becomes of them. */
+/** Removes lines; those that carry attributes only after the user has said what becomes of them. */
 export function deleteLines(lineIds: string[]): void {
-  for (const id of lineIds) {
+  const infoOf = (id: string) => {
     const model = activeModel();
     const line = findLine(model.edges, id);
-    if (!line) {
-      logWarn('[EdgeDelete] Edge not found:', id);
-      continue;
-    }
-    const info = getEdgeDeleteInfo(model, line);
-    if (info.affectedAttributes.length === 0) deleteLine(id);
-    else if (!questions.get().some((question) => question.kind === 'line' && question.id === id)) {
+    return line && getEdgeDeleteInfo(model, line);
+  };
+  const carrying = lineIds.filter((id) => {
+    const info = infoOf(id);
+    if (!info) logWarn('[EdgeDelete] Edge not found:', id);
+    else if (info.affectedAttributes.length === 0) deleteLine(id);
+    return !!info?.affectedAttributes.length;
+  });
+  // Attributes that they shared with lines that are gone now go with them.
+  for (const id of carrying) {
+    const info = infoOf(id);
+    if (info && !questions.get().some((question) => question.kind === 'line' && question.id === id)) {
       questions.set([...questions.get(), { kind: 'line', id, info }]);
     }
   }

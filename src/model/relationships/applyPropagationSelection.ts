@@ -14,7 +14,7 @@ import { nodesOf } from './collectRecursively';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { isHeld } from './removeRelationship';
+import { asBefore, isHeld } from './removeRelationship';
 import { replaceItems } from './replaceItems';
 
 /** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
@@ -62,6 +62,7 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
     const edgeId = [...toEdgeIdList(existing.edgeId).filter(Boolean), line.id];
     draft.changeItem(node.entityId, existing.id, { edgeId });
   } else if (existing && (node.attrId || isCarried(existing))) {
+    if (!existing.isIdentifier) draft.noteSymbol(line.id, existing);
     draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
   } else if (!existing && !node.attrId) {
     const named = items.filter(isNamed);
@@ -87,7 +88,7 @@ function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTree
   const items = draft.items(entityId);
   const key = items.find((item) => item.id === attrId);
   if (!key) return;
-  const rest = withoutLine(key, edgeId);
+  const rest = asBefore(draft, edgeId, withoutLine(key, edgeId));
   const isKept = isHeld(draft, entityId, rest);
   const left = isKept ? [rest] : isGone ? [] : [asOrdinary(rest)];
   draft.setItems(

@@ -52,8 +52,11 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     let name = wanted;
     const isBrought = namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId);
     const wantedKey = { ...identifier, text: wanted };
-    if (isBrought && canShareKey(draft, line, wantedKey, namesake)) {
+    // An imported foreign key that a line has let go was that of this one before.
+    const wasKey = namesake && !isCarried(namesake) && namesake.fkRefEntityId === line.source;
+    if (wasKey || (isBrought && canShareKey(draft, line, wantedKey, namesake))) {
       const shared = shareKey(namesake, line);
+      if (!namesake.isIdentifier) draft.noteSymbol(lineId, namesake);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {
       if (namesake) name = duplicateName(wanted, all);

@@ -68,6 +68,7 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
 function bringKeys(model: ModelRecord, draft: ModelDraft, line: DiagramEdge): void {
   if (!isConfirmed(line)) return;
   for (const [identifier, column] of findKeyColumns(model, draft, line)) {
+    draft.noteSymbol(line.id, column);
     draft.changeItem(line.target, column.id, shareKey(column, line));
     draft.mapName(line.id, identifier.text, column.text);
   }

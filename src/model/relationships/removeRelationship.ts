@@ -133,7 +133,7 @@ export function takeKeysBack(
     const items = draft.items(through.target);
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
-    const rest = asBefore(draft, through, withoutLine(key, through.id));
+    const rest = asBefore(draft, through.id, withoutLine(key, through.id));
     const stays = isHeld(draft, through.target, rest) || !isTaken(key) || isOwnIdentifier(through, key);
     if (!stays || !!rest.isIdentifier !== !!key.isIdentifier) {
       for (const below of draft.linesFrom(through.target)) {
@@ -150,8 +150,9 @@ export function takeKeysBack(
 }
 
 /** What a line has found is again what it was, unless another line has made it an identifier as well. */
-function asBefore(draft: ModelDraft, line: DiagramEdge, item: AttrItem): AttrItem {
-  const symbol = isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
+export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): AttrItem {
+  const line = draft.line(lineId);
+  const symbol = line && isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
   const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
     const other = draft.line(id);
     return !!other && isIdentifying(other);

@@ -1,5 +1,5 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
-import type { DiagramEdge, EdgeData } from '@/model/records/edges';
+import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import {
@@ -40,7 +40,6 @@ export function resolveAttributeConflicts(
   const conflicts = checkAttributeConflicts(model, draft, line);
   const shared = findShared(conflicts);
   const added: AttrItem[] = [];
-  const symbolsBefore: EdgeData['symbolsBefore'] = {};
   for (const identifier of draft.identifiers(line.source)) {
     if (findKey(line, items, identifier)) continue;
     const conflict = conflicts.find(({ sourceItem }) => sourceItem === identifier);
@@ -49,7 +48,7 @@ export function resolveAttributeConflicts(
       const { existingItem } = conflict;
       name = existingItem.text;
       const key = shareKey(existingItem, line);
-      symbolsBefore[existingItem.id] = existingItem.symbol ?? '';
+      draft.noteSymbol(lineId, existingItem);
       items = items.map((item) => (item === existingItem ? key : item));
     } else {
       const all = [...items, ...added];
@@ -64,10 +63,7 @@ export function resolveAttributeConflicts(
   items = items.map((item) => (demoted.includes(item) ? { ...item, ...marksOf('*', item) } : item));
   draft.setItems(line.target, placeKeys(items, added, line, 'outermost'));
   draft.relabel(lineId);
-  if (isIdentifying(line)) {
-    draft.changeLine(lineId, { symbolsBefore });
-    passIdentifiersDown(draft, line.target, new Set([lineId]));
-  }
+  if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([lineId]));
   const followUps = demoted.map(
     ({ id }): FollowUp => ({ kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier: false }),
   );
