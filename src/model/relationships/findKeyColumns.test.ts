@@ -9,8 +9,9 @@ import { carriesLine } from './carriedKeys';
 import { confirmRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import type { KeyChange } from './keyChange';
+import { mergeAttributes } from './mergeAttributes';
 import { reconnectRelationship } from './reconnectRelationship';
-import { removeRelationshipKeepAttrs } from './removeRelationship';
+import { getEdgeDeleteInfo, removeRelationshipKeepAttrs } from './removeRelationship';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** An imported script. `tables` have their columns; lines begin at the first and lead to the last. */
@@ -158,5 +159,21 @@ test.each([
     const back = pull(away, parent);
     expect([keysOf(away), keysOf(back)]).toEqual(['brand_id', keysOf(model)]);
     expect(rowsOf(back, idOf('orders'))).toEqual(rowsOf(model, idOf('orders')));
+  },
+);
+
+test.each([true, false])(
+  'a column joined to the doubled key of its line stays: by the name of the key? %s',
+  (isKeyName) => {
+    const model = draw(imported({ member: ID, orders: `${ID}, buyer_id int` }));
+    const { entityId, items } = model.attrs[1];
+    const [column, key] = ['buyer_id', 'id_dup1'].map((name) => items.find(({ text }) => text === name));
+    if (!column || !key) throw new Error('No such attributes');
+    const [sourceItem, targetItem] = isKeyName ? [column, key] : [key, column];
+    const merged = mergeAttributes(model, { entityId, sourceItem, targetItem }).model;
+    expect(merged.attrs[1].items.slice(1)).toMatchObject([
+      { text: targetItem.text, physicalName: 'buyer_id', isNotNull: false, edgeId: model.edges[0].id },
+    ]);
+    expect(getEdgeDeleteInfo(merged, merged.edges[0]).areFound).toBe(true);
   },
 );

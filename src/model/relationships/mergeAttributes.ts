@@ -1,7 +1,7 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, isCarried, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isCarried, isMade, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { takeKeysBack } from './removeRelationship';
@@ -18,7 +18,7 @@ export interface AttrMergeInfo {
   isPhysical?: boolean;
 }
 
-type Merging = Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem'>;
+type Merging = Pick<AttrMergeInfo, 'entityId' | 'sourceItem' | 'targetItem' | 'isPhysical'>;
 
 /** Why two attributes can't become one; nothing where they can. */
 export function refusalToMerge(
@@ -62,6 +62,12 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
   }
   const refusal = refusalToMerge(model, info);
   if (refusal) return { ...changedTo(model), warning: refusal };
+
+  // A column that was there before the line stays, and gets the name of its key.
+  const isFound = !isCarried(source) && !isMade(source) && !!source.physicalName?.trim();
+  if (isFound && isCarried(target) && isMade(target) && !info.isPhysical) {
+    return mergeAttributes(model, { entityId, sourceItem: target, targetItem: source }, name ?? target.text);
+  }
 
   const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
   for (const line of draft.linesFrom(entityId)) {
