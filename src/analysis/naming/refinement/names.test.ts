@@ -78,6 +78,8 @@ test.each([
   ['typeCd', 'ATTR', []],
   ['DEPT', '소속부서', ['용어 사전 활용']],
   ['CUSTNO', '고객번호', ['용어 사전 활용']],
+  // Two columns of its table are called so: the term may mean the other.
+  ['NO', '번호', ['단어 사전 활용']],
 ])('an attribute called %s is named by the dictionaries', (physicalName, refinedName, reasons) => {
   const terms = [
     term('아무개', ''),
@@ -87,11 +89,20 @@ test.each([
     term('rtrn_no', 'RTRN_NO', 9),
     ...[term('고객명', 'NAME', 2), term('성명', 'NAME'), term('상품명', 'name')],
     ...[term('소속부서', 'DEPT', 1, ['EMP', 'DEPT']), term('생일', 'BIRTH', 1, ['직원', ''])],
-    ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd')],
+    ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd'), term('부서번호', 'NO', 1, ['EMP', 'NO'])],
   ];
   const words = [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')];
-  const refine = attributeRuleOf({ words, terms }, [{ entityName: '결제', tableName: 'PAYMENT' } as NameRow]);
-  const column = { origin: '', name: 'ATTR', physicalName, entityName: '직원', tableName: 'EMP' };
+  const number = { entityId: 'emp', physicalName: 'NO' };
+  const rows = [{ entityName: '결제', tableName: 'PAYMENT' }, number, number] as NameRow[];
+  const refine = attributeRuleOf({ words, terms }, rows);
+  const column = {
+    origin: '',
+    name: 'ATTR',
+    physicalName,
+    entityId: 'emp',
+    entityName: '직원',
+    tableName: 'EMP',
+  };
   expect(refine(column)).toMatchObject({ refinedName, reasons });
 });
 

@@ -1,6 +1,7 @@
 import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import { hasHangul } from '@/analysis/candidates/term/termNames';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
+import { groupBy } from '@/model/records/groupBy';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import type { NameRow, RuledName } from './records';
 
@@ -168,12 +169,16 @@ export function attributeRuleOf(
   );
   const isOfOther = namesOfOthers(rows);
   const sharedOf = sharedNames(rows);
+  const columnOf = ({ entityId = '', physicalName }: Names) => placeOf(entityId, physicalName);
+  const columns = groupBy(rows, columnOf);
   return (row) => {
     const { origin, name, physicalName, entityName = '', tableName } = row;
     const reasons: string[] = [];
     let refinedName = name;
+    // Where a line has brought a key beside a column of its name, such as NO, nobody knows which of them a survey means.
+    const isAlone = (columns.get(columnOf(row)) ?? []).length < 2;
     // What the survey has come to for this very column says most, unless it only repeats a name that doesn't fit.
-    const own = termOf(placeOf(tableName || entityName, physicalName));
+    const own = isAlone ? termOf(placeOf(tableName || entityName, physicalName)) : '';
     const usual = termOf(physicalName);
     const term = own && own !== name ? own : isOfOther(usual, row) ? '' : usual;
     const found = [
