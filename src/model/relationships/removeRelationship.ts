@@ -15,7 +15,13 @@ export interface EdgeDeleteInfo {
   sourcePhysicalName: string;
   targetEntityName: string;
   targetPhysicalName: string;
-  affectedAttributes: { text: string; isIdentifier: boolean; id: string; entityName?: string }[];
+  affectedAttributes: {
+    text: string;
+    isIdentifier: boolean;
+    id: string;
+    entityId: string;
+    entityName?: string;
+  }[];
   /** All of it was there before the line, which has made nothing. */
   areFound: boolean;
 }
@@ -50,7 +56,7 @@ function listGone(
     const entityName = entityId === line.target ? undefined : entityNameOf(before.nodes, entityId);
     return items
       .filter((item) => item.text && !ids.has(item.id))
-      .map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id, entityName }));
+      .map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id, entityId, entityName }));
   });
   return gone.sort((a, b) => Number(!!a.entityName) - Number(!!b.entityName));
 }
