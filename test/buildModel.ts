@@ -18,8 +18,9 @@ export type Relation = [parent: string, child: string, kind?: RelType, renamed?:
  *     buildModel({ 고객: ['#고객ID:CUST_ID', '*이름'], 주문: ['#주문번호', '메모'] }, [['고객', '주문', 'NR']])
  *
  * "#" makes an identifier, "*" a mandatory attribute; a physical name may follow a colon. Carried keys are
- * filled in; one that is also written out in the child was there before its line, and keeps its place. An entity's id is its name, an
- * attribute's id is "주문.고객ID" after the entity that holds it, and `lineOf` finds a line.
+ * filled in; one that is also written out in the child was there before its line, and keeps its place. An
+ * entity's id is its name, an attribute's id is "주문.고객ID" after the entity that holds it, and `lineOf` finds
+ * a line.
  */
 export function buildModel(
   entities: Record<string, string[]>,

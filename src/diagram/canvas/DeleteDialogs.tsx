@@ -1,5 +1,6 @@
 import { activeModel } from '@/core/state/store';
 import { EdgeDeleteDialog } from '@/diagram/relationships/EdgeDeleteDialog';
+import { deletionInView } from '@/diagram/relationships/questionsInView';
 import { closeQuestion, deleteLines, useDeleteQuestion } from '@/diagram/selection/deletion';
 import { inOneStep, isPhysicalWork } from '@/editing/editModel';
 import { deleteNodes } from '@/editing/entities';
@@ -77,7 +78,7 @@ export function DeleteDialogs() {
     <EdgeDeleteDialog
       key={question.id}
       isOpen
-      edgeInfo={question.info}
+      edgeInfo={deletionInView(question.info)}
       onClose={closeQuestion}
       onDeleteWithAttrs={() => answer({ takesFound: areFound })}
       onDeleteKeepAttrs={() => answer({ keepsAttributes: !areFound })}

@@ -23,6 +23,7 @@ export function EdgeDeleteDialog({
   onDeleteKeepAttrs,
 }: EdgeDeleteDialogProps) {
   const { affectedAttributes, areFound } = edgeInfo;
+  const kind = areFound ? '기존' : '전파';
   const unlisted = affectedAttributes.length - MAX_LISTED;
   return (
     <Dialog
@@ -56,14 +57,14 @@ export function EdgeDeleteDialog({
             ))}
             {unlisted > 0 && <li className="text-gray-500">... 외 {unlisted}개</li>}
           </ul>
-          <p>타겟 엔터티의 {areFound ? '기존' : '전파'} 속성을 어떻게 처리하시겠습니까?</p>
+          <p>타겟 엔터티의 {kind} 속성을 어떻게 처리하시겠습니까?</p>
         </>
       )}
       <div className="dialog-buttons">
         <Button
           isDefault={areFound}
           variant="solid"
-          title="관계선만 삭제하고, 타겟 엔터티의 속성은 일반 속성으로 유지합니다"
+          title={`관계선만 삭제하고, 타겟 엔터티의 속성은 ${areFound ? '그대로' : '일반 속성으로'} 유지합니다`}
           onClick={onDeleteKeepAttrs}
         >
           속성 유지
@@ -72,7 +73,7 @@ export function EdgeDeleteDialog({
           isDefault={!areFound}
           variant="solid"
           color="red-600"
-          title="관계선과 함께 타겟 엔터티의 전파 속성도 삭제합니다"
+          title={`관계선과 함께 타겟 엔터티의 ${kind} 속성도 삭제합니다`}
           onClick={onDeleteWithAttrs}
         >
           속성도 삭제

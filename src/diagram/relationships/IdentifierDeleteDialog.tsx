@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { DemotionAction } from '@/model/relationships/demoteIdentifier';
+import { type DemotionAction, defaultAction } from '@/model/relationships/demoteIdentifier';
 import type { AffectedEntity } from '@/model/relationships/identifierRecords';
 import { Button, Checkbox, Dialog, Radio, Tag } from '@/ui/kit';
 import { WarningMark } from './WarningMark';
@@ -13,10 +13,6 @@ interface IdentifierDeleteDialogProps {
   onConfirm: (action: DemotionAction, applyToAll: boolean) => void;
   onCancel: () => void;
 }
-
-/** What was there before its line stays, unless the user says otherwise. */
-export const defaultAction = (affected: AffectedEntity[]): DemotionAction =>
-  affected.some(({ isFound }) => isFound) ? 'keep' : 'delete';
 
 const losesLast = ({ isIdentifier, remainingIdentifiers }: AffectedEntity): boolean =>
   isIdentifier && remainingIdentifiers === 0;

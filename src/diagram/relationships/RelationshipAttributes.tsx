@@ -4,6 +4,7 @@ import { activeModel, useAppSelector } from '@/core/state/store';
 import { tellUnmergeable } from '@/editing/attributes';
 import { askToMerge } from '@/editing/questions';
 import { renameLineKey, restoreLine } from '@/editing/relationships';
+import { physicalNameIn } from '@/model/attributes/nameColumns';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
@@ -157,7 +158,7 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
   const nameOf = ({ text, physicalName }: AttrItem) => nameInView(isPhysical, text, physicalName);
   const nameAmong = (all: AttrItem[], name?: string) => {
     const item = name && findByName(all, name);
-    return item ? nameOf(item) : name;
+    return item ? nameInView(isPhysical, item.text, physicalNameIn(all, item)) : name;
   };
 
   if (keys.length === 0 && !isSuggestion) {
@@ -225,7 +226,7 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
                   />
                 ) : (
                   <>
-                    <td>{nameOf(item)}</td>
+                    <td>{nameAmong(items, item.text)}</td>
                     <td>
                       <button
                         ref={takeFreeKeyboard}

@@ -230,7 +230,10 @@ test('a line that shares its key takes another attribute for it, and the others 
 
 test('in the physical view questions and the settings of a line speak of tables and columns', async () => {
   await show(
-    buildModel({ 고객: ['#고객번호:cust_no', '등급:grade'], 주문: ['#주문번호:no', '구매자:cust_no'] }),
+    buildModel({
+      고객: ['#고객번호:cust_no', '등급:grade'],
+      주문: ['#주문번호:no', '비고:memo', '구매자:cust_no'],
+    }),
   );
   updateEntity('고객', { physicalName: 'customer' });
   updateEntity('주문', { physicalName: 'orders' });
@@ -251,7 +254,13 @@ test('in the physical view questions and the settings of a line speak of tables 
   await userEvent.click(page.getByRole('button', { name: '수정' }));
   await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), 'buyer_no');
   await userEvent.keyboard('{Enter}');
-  expect(activeModel().attrs[1].items[1]).toMatchObject({ text: '구매자', physicalName: 'buyer_no' });
+  expect(activeModel().attrs[1].items[2]).toMatchObject({ text: '구매자', physicalName: 'buyer_no' });
+  renameAttribute('주문', '주문.비고', 'buyer_no', true);
+  await expect.poll(said).toMatch(/cust_nobuyer_no_2/);
+  deleteLines([activeModel().edges[0].id]);
+  await expect.poll(said).toMatch(/^관계선 삭제.*buyer_no_2/);
+  expect(said()).not.toContain('구매자');
+  await userEvent.keyboard('{Escape}');
 
   for (const [symbol, told] of [
     ['#', /^식별속성 추가.*customer.*grade.*orders·grade/],

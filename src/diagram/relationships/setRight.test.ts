@@ -10,7 +10,7 @@ import { isEntity } from '@/model/records/nodes';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { confirmRelationship, unconfirmRelationship } from '@/model/relationships/confirmRelationship';
 import { connectEntities } from '@/model/relationships/createRelationship';
-import { applyDemotion } from '@/model/relationships/demoteIdentifier';
+import { applyDemotion, defaultAction } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from '@/model/relationships/followIdentifierChange';
 import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
@@ -18,7 +18,6 @@ import { setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { faultsOf } from '../../../test/checkModel';
-import { defaultAction } from './IdentifierDeleteDialog';
 import { idsMade } from './PropagationTree';
 
 const SCRIPT = `

@@ -8,8 +8,10 @@ test('a copied pair has its own line and key; what led outside stays behind', ()
     ['배송', '주문'],
   ]);
   model.attrs[0].uniqueKeys = [['고객.고객번호']];
+  Object.assign(model.edges[0].data ?? {}, { symbolsBefore: { '주문.고객번호': 'o' } });
   const clip = repeatClip(copyNodes(model, new Set(['고객', '주문'])), { x: 30, y: 40 });
   expect(clip.attrs[0].uniqueKeys).toEqual([[clip.attrs[0].items[0].id]]);
+  expect(clip.edges[0].data?.symbolsBefore).toEqual({ [clip.attrs[1].items[1].id]: 'o' });
   const [customer, order] = clip.nodes;
   expect(order.position).toEqual({
     x: model.nodes[1].position.x + 30,

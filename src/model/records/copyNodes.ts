@@ -56,11 +56,12 @@ function repeatNode(node: DiagramNode, shift: Point): DiagramNode {
 
 function repeatItem(
   item: AttrItem,
+  id: string,
   lineIds: ReadonlyMap<string, string>,
   nodeIds: ReadonlyMap<string, string>,
 ): AttrItem {
   const ids = toEdgeIdList(item.edgeId).flatMap((id) => lineIds.get(id) ?? []);
-  const copy: AttrItem = { ...item, id: randomId(10), edgeId: ids.length > 1 ? ids : (ids[0] ?? '') };
+  const copy: AttrItem = { ...item, id, edgeId: ids.length > 1 ? ids : (ids[0] ?? '') };
   if (typeof item.fkRefEntityId === 'string') copy.fkRefEntityId = nodeIds.get(item.fkRefEntityId) ?? '';
   return copy;
 }
@@ -73,6 +74,10 @@ export function repeatClip(clip: Clip, shift: Point): Clip {
     nodeIds.set(node.id, copy.id);
     return copy;
   });
+  const itemIds = new Map(
+    clip.attrs.map(({ entityId, items }) => [entityId, new Map(items.map(({ id }) => [id, randomId(10)]))]),
+  );
+  const newItem = (entityId: string, id: string) => itemIds.get(entityId)?.get(id) ?? id;
   const lineIds = new Map<string, string>();
   const edges = clip.edges.flatMap((edge): DiagramEdge[] => {
     const source = nodeIds.get(edge.source);
@@ -82,16 +87,21 @@ export function repeatClip(clip: Clip, shift: Point): Clip {
     const targetHandle = edge.targetHandle || 'target_left5';
     const id = makeEdgeId({ source, target, sourceHandle, targetHandle });
     lineIds.set(edge.id, id);
-    return [{ ...edge, id, source, target }];
+    const copy = { ...edge, id, source, target };
+    const symbols = Object.entries(edge.data?.symbolsBefore ?? {});
+    if (symbols.length === 0) return [copy];
+    const symbolsBefore = Object.fromEntries(
+      symbols.map(([key, symbol]) => [newItem(edge.target, key), symbol]),
+    );
+    return [{ ...copy, data: { ...edge.data, symbolsBefore } }];
   });
   const attrs = clip.attrs.flatMap((group): AttrGroup[] => {
     const entityId = nodeIds.get(group.entityId);
     if (!entityId) return [];
-    const items = group.items.map((item) => repeatItem(item, lineIds, nodeIds));
+    const newId = (id: string) => newItem(group.entityId, id);
+    const items = group.items.map((item) => repeatItem(item, newId(item.id), lineIds, nodeIds));
     if (!group.uniqueKeys) return [{ ...group, entityId, items }];
-    const itemIds = new Map(group.items.map((item, i) => [item.id, items[i].id]));
-    const uniqueKeys = group.uniqueKeys.map((key) => key.map((id) => itemIds.get(id) ?? id));
-    return [{ ...group, entityId, items, uniqueKeys }];
+    return [{ ...group, entityId, items, uniqueKeys: group.uniqueKeys.map((key) => key.map(newId)) }];
   });
   const newLine = (id: string) => lineIds.get(id);
   const newNode = (id: string) => nodeIds.get(id) ?? id;

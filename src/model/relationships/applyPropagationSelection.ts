@@ -14,8 +14,9 @@ import { nodesOf } from './collectRecursively';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { asBefore, isHeld } from './removeRelationship';
+import { isHeld } from './removeRelationship';
 import { replaceItems } from './replaceItems';
+import { asBefore, noteSymbol } from './symbolsBefore';
 
 /** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(
@@ -62,7 +63,7 @@ function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem):
     const edgeId = [...toEdgeIdList(existing.edgeId).filter(Boolean), line.id];
     draft.changeItem(node.entityId, existing.id, { edgeId });
   } else if (existing && (node.attrId || isCarried(existing))) {
-    if (!existing.isIdentifier) draft.noteSymbol(line.id, existing);
+    if (!existing.isIdentifier) noteSymbol(draft, line.id, existing);
     draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
   } else if (!existing && !node.attrId) {
     const named = items.filter(isNamed);

@@ -14,6 +14,7 @@ import {
 } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 import { canShareKey } from './oneColumn';
+import { noteSymbol } from './symbolsBefore';
 
 /** Where new keys go among the child's attributes. */
 export type KeyPlace = 'outermost' | 'besideIdentifiers';
@@ -56,7 +57,7 @@ export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPl
     const wasKey = namesake && !isCarried(namesake) && namesake.fkRefEntityId === line.source;
     if (wasKey || (isBrought && canShareKey(draft, line, wantedKey, namesake))) {
       const shared = shareKey(namesake, line);
-      if (!namesake.isIdentifier) draft.noteSymbol(lineId, namesake);
+      if (!namesake.isIdentifier) noteSymbol(draft, lineId, namesake);
       items = items.map((item) => (item === namesake ? shared : item));
     } else {
       if (namesake) name = duplicateName(wanted, all);

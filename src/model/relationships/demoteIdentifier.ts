@@ -11,6 +11,10 @@ import { takeKeysBack } from './removeRelationship';
 /** Delete the copies of a demoted identifier, or keep them as ordinary attributes? */
 export type DemotionAction = 'delete' | 'keep';
 
+/** What was there before its line stays, unless the user says otherwise. */
+export const defaultAction = (affected: AffectedEntity[]): DemotionAction =>
+  affected.some(({ isFound }) => isFound) ? 'keep' : 'delete';
+
 const MAX_PROPAGATION_ITERATIONS = 1000;
 
 type Identifier = Pick<AttrItem, 'text' | 'physicalName'>;

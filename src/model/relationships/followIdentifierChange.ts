@@ -4,7 +4,12 @@ import type { ModelRecord } from '@/model/records/model';
 import { applyPropagationSelection } from './applyPropagationSelection';
 import { isConfirmed } from './carriedKeys';
 import { collectRecursively, type Followed } from './collectRecursively';
-import { applyDemotion, collectAffectedEntities, type DemotionAction } from './demoteIdentifier';
+import {
+  applyDemotion,
+  collectAffectedEntities,
+  type DemotionAction,
+  defaultAction,
+} from './demoteIdentifier';
 import { changedTo, type FollowUp, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItems } from './replaceItems';
@@ -38,8 +43,9 @@ export function followIdentifierChange(
     return changedTo(applyDemotion(model, entityId, itemId, 'keep').model, [], found.messages);
   }
   // To delete keys that lines have made is no answer about columns that were there before.
-  const isAnswered = remembered === 'keep' || !found.affectedEntities.some(({ isFound }) => isFound);
-  if (remembered && isAnswered) return applyDemotion(model, entityId, itemId, remembered);
+  if (remembered === 'keep' || remembered === defaultAction(found.affectedEntities)) {
+    return applyDemotion(model, entityId, itemId, remembered);
+  }
   const sourceEntityName = entityNameOf(model.nodes, entityId);
   const { affectedEntities, messages } = found;
   const question = { entityId, itemId, sourceEntityName, sourceAttrName, affectedEntities };

@@ -79,12 +79,6 @@ export class ModelDraft {
     if (line) this.changedLines.set(id, { ...line, data: { ...line.data, ...data } });
   }
 
-  /** Notes what an attribute is before an identifying line takes it as its key: for the way back. */
-  noteSymbol(id: string, { id: itemId, symbol = '' }: AttrItem): void {
-    const { isIdenRel, symbolsBefore } = this.line(id)?.data ?? {};
-    if (isIdenRel) this.changeLine(id, { symbolsBefore: { ...symbolsBefore, [itemId]: symbol } });
-  }
-
   mapName(id: string, name: string, keyName: string): void {
     const line = this.line(id);
     if (line) this.changedLines.set(id, withMappedName(line, name, keyName));

@@ -10,6 +10,7 @@ import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { moveLineInGroups } from './relationshipGroups';
 import { takeKeysBack } from './removeRelationship';
+import { noteSymbol } from './symbolsBefore';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /**
@@ -68,7 +69,7 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
 function bringKeys(model: ModelRecord, draft: ModelDraft, line: DiagramEdge): void {
   if (!isConfirmed(line)) return;
   for (const [identifier, column] of findKeyColumns(model, draft, line)) {
-    draft.noteSymbol(line.id, column);
+    noteSymbol(draft, line.id, column);
     draft.changeItem(line.target, column.id, shareKey(column, line));
     draft.mapName(line.id, identifier.text, column.text);
   }

@@ -1,16 +1,17 @@
-import { type AttrItem, marksOf } from '@/model/records/attributes';
-import { type DiagramEdge, type EdgeData, withKind, withOptionality } from '@/model/records/edges';
+import { type AttrItem, type AttrSymbol, marksOf } from '@/model/records/attributes';
+import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, isConfirmed, isIdentifying, isMade, keyMarks } from './carriedKeys';
+import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { symbolsToGiveBack, withOtherKind } from './symbolsBefore';
 import { validateEnds } from './validateEdgeConnection';
 
 /** Makes a line identifying or not, and its keys with it; what they passed further down is asked about next. */
 export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: boolean): KeyChange {
   const line = findLine(model.edges, lineId);
-  if (!line) return changedTo(model);
+  if (!line || isIdenRel === isIdentifying(line)) return changedTo(model);
   if (isIdenRel) {
     const check = validateEnds(model, line, true);
     if (!check.valid) {
@@ -20,18 +21,9 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   }
   const draft = new ModelDraft(model);
   const keys = draft.items(line.target).filter((item) => carriesLine(item, lineId));
-  const { symbolsBefore = {} } = line.data ?? {};
-  const changed = withKind(line, isIdenRel);
-  const symbolsOf = (items: AttrItem[]) =>
-    Object.fromEntries(items.map(({ id, symbol = '' }) => [id, symbol]));
-  if (!isIdenRel) {
-    // While the line is dashed, it keeps in mind what was an identifier before it.
-    const before = keys.filter((item) => !isMade(item) && (symbolsBefore[item.id] ?? item.symbol) === '#');
-    changed.data = { ...changed.data, symbolsBefore: symbolsOf(before) };
-  } else if (isIdentifying(line)) changed.data = { ...changed.data, symbolsBefore };
-  else changed.data = { ...changed.data, symbolsBefore: { ...symbolsOf(keys), ...symbolsBefore } };
+  const changed = withOtherKind(line, keys);
   draft.replaceLine(lineId, changed);
-  return updateKeyMarks(draft, changed, symbolsBefore, isIdentifierElsewhere(model, changed));
+  return updateKeyMarks(draft, changed, symbolsToGiveBack(line, keys), isIdentifierElsewhere(model, changed));
 }
 
 /**
@@ -106,17 +98,15 @@ const isIdentifierElsewhere = (model: ModelRecord, line: DiagramEdge) => (item: 
 function updateKeyMarks(
   draft: ModelDraft,
   line: DiagramEdge,
-  symbolsBefore: Required<EdgeData>['symbolsBefore'],
+  symbolsBefore: Record<string, AttrSymbol>,
   staysIdentifier: (item: AttrItem) => boolean,
 ): KeyChange {
   const promoted: string[] = [];
   const demoted: string[] = [];
   const keys = draft.items(line.target).filter((item) => carriesLine(item, line.id));
-  // A line that brings nothing but identifiers is an identifying one.
-  const isOnlyKeys = keys.every(({ id }) => symbolsBefore[id] === '#');
   const items = draft.items(line.target).map((item) => {
     if (!keys.includes(item)) return item;
-    const before = isOnlyKeys ? undefined : symbolsBefore[item.id];
+    const before = symbolsBefore[item.id];
     const isIdentifier = isIdentifying(line) || before === '#' || staysIdentifier(item);
     if (isIdentifier === !!item.isIdentifier) return item;
     (isIdentifier ? promoted : demoted).push(item.id);

@@ -1,4 +1,4 @@
-import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -7,6 +7,7 @@ import { carriesLine, findKey, isIdentifying, isMade, withoutLine } from './carr
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { removeLinesFromGroups } from './relationshipGroups';
+import { asBefore } from './symbolsBefore';
 
 /** What deleting a line with its keys would take from its child, and from entities further down (`entityName`). */
 export interface EdgeDeleteInfo {
@@ -14,7 +15,13 @@ export interface EdgeDeleteInfo {
   sourcePhysicalName: string;
   targetEntityName: string;
   targetPhysicalName: string;
-  affectedAttributes: { text: string; isIdentifier: boolean; id: string; entityName?: string }[];
+  affectedAttributes: {
+    text: string;
+    isIdentifier: boolean;
+    id: string;
+    entityId: string;
+    entityName?: string;
+  }[];
   /** All of it was there before the line, which has made nothing. */
   areFound: boolean;
 }
@@ -49,7 +56,7 @@ function listGone(
     const entityName = entityId === line.target ? undefined : entityNameOf(before.nodes, entityId);
     return items
       .filter((item) => item.text && !ids.has(item.id))
-      .map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id, entityName }));
+      .map(({ text, isIdentifier = false, id }) => ({ text, isIdentifier, id, entityId, entityName }));
   });
   return gone.sort((a, b) => Number(!!a.entityName) - Number(!!b.entityName));
 }
@@ -147,17 +154,6 @@ export function takeKeysBack(
       items.flatMap((item) => (item === key ? kept : [item])),
     );
   }
-}
-
-/** What a line has found is again what it was, unless another line has made it an identifier as well. */
-export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): AttrItem {
-  const line = draft.line(lineId);
-  const symbol = line && isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
-  const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
-    const other = draft.line(id);
-    return !!other && isIdentifying(other);
-  });
-  return symbol && !isMade(item) && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
 }
 
 /** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */

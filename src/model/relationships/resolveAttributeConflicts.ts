@@ -20,6 +20,7 @@ import {
   type KeyChange,
 } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { noteSymbol } from './symbolsBefore';
 
 /**
  * "replace": the clashing attributes become the keys. "duplicate": the keys get names of their own, except one that is
@@ -48,7 +49,7 @@ export function resolveAttributeConflicts(
       const { existingItem } = conflict;
       name = existingItem.text;
       const key = shareKey(existingItem, line);
-      draft.noteSymbol(lineId, existingItem);
+      noteSymbol(draft, lineId, existingItem);
       items = items.map((item) => (item === existingItem ? key : item));
     } else {
       const all = [...items, ...added];

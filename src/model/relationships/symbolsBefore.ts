@@ -1,0 +1,40 @@
+import { type AttrItem, type AttrSymbol, marksOf, toEdgeIdList } from '@/model/records/attributes';
+import { type DiagramEdge, withKind } from '@/model/records/edges';
+import { isIdentifying, isMade } from './carriedKeys';
+import type { ModelDraft } from './modelDraft';
+
+/**
+ * An identifying line makes identifiers of what it finds in its child. It notes what that was, and gives it back as it was
+ * once it is dashed or gone. To be called before `item` becomes its key.
+ */
+export function noteSymbol(draft: ModelDraft, lineId: string, { id, symbol = '' }: AttrItem): void {
+  const { isIdenRel, symbolsBefore } = draft.line(lineId)?.data ?? {};
+  if (isIdenRel) draft.changeLine(lineId, { symbolsBefore: { ...symbolsBefore, [id]: symbol } });
+}
+
+/** `line` as one of the other kind. While it is dashed, it only keeps in mind what was an identifier before it. */
+export function withOtherKind(line: DiagramEdge, keys: AttrItem[]): DiagramEdge {
+  const changed = withKind(line, !isIdentifying(line));
+  const symbolOf = ({ id, symbol = '' }: AttrItem) => line.data?.symbolsBefore?.[id] ?? symbol;
+  const noted = keys.filter((item) => isIdentifying(changed) || (!isMade(item) && symbolOf(item) === '#'));
+  const symbolsBefore = Object.fromEntries(noted.map((item) => [item.id, symbolOf(item)]));
+  return { ...changed, data: { ...changed.data, symbolsBefore } };
+}
+
+/** What `keys` are again, by their ids, when their line is dashed. */
+export function symbolsToGiveBack({ data }: DiagramEdge, keys: AttrItem[]): Record<string, AttrSymbol> {
+  const { symbolsBefore = {} } = data ?? {};
+  // A line that brings nothing but identifiers is an identifying one.
+  return keys.every(({ id }) => symbolsBefore[id] === '#') ? {} : symbolsBefore;
+}
+
+/** `item`, which a line lets go, as it was, unless another line has made it an identifier as well. */
+export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): AttrItem {
+  const line = draft.line(lineId);
+  const symbol = line && isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
+  const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
+    const other = draft.line(id);
+    return !!other && isIdentifying(other);
+  });
+  return symbol && !isMade(item) && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
+}
