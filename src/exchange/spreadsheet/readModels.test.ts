@@ -239,6 +239,35 @@ test('a key of several stays one when its column is renamed in the table definit
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
 });
 
+test('a line whose column is renamed takes no numbered one of another line', async () => {
+  const model = buildModel({ 고객: ['#번호'], 주문: ['#번호'], 배송: ['#번호'] }, [
+    ['고객', '배송', 'NR', { 번호: '번호_dup1' }],
+    ['주문', '배송', 'NR', { 번호: '번호_dup2' }],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[2].rows[4]['컬럼 논리명'] = '주문번호';
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges.map(({ data }) => data?.nameMaps)).toEqual([
+    [{ 번호: '번호_dup1' }],
+    [{ 번호: '주문번호' }],
+  ]);
+});
+
+test.each(['', 'CHAR'])(
+  'keys find their identifiers when these are moved in the sheet (type "%s")',
+  async (type) => {
+    const model = buildModel({ 사원: ['#회사:CO', '#사번:EMP'], 거래처: ['#번호:NO', '담당자:SALE_EMP'] }, [
+      ['사원', '거래처', 'NR', { 사번: '담당자' }],
+    ]);
+    const sheets = buildWorkbookSheets(model, 'table-definition');
+    const columns = sheets[2].rows;
+    columns.unshift(...columns.splice(1, 1));
+    for (const row of columns.slice(2)) row['데이터 타입'] = type;
+    const [copy] = await reopen(sheets, 'table-definition');
+    expect(copy.edges[0].data?.nameMaps).toEqual([{ 사번: '담당자' }, { 회사: '회사' }]);
+  },
+);
+
 test('a key that is called after its parent stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 회원: ['#번호:ID'], 주문: ['#번호:ID', '주문자:MEMBER_ID', '금액:PRICE'] }, [
     ['회원', '주문', 'NR', { 번호: '주문자' }],
