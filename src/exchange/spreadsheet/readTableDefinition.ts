@@ -260,7 +260,10 @@ function findKeys(
   // In a tree the number of a company may be its own key, beside one that leads to the parent.
   const hasOwnKeys = labelled.some((item) => !item.isIdentifier);
   const columns = identifiers.map((identifier) => plainName(identifier, parent));
-  const told = parent !== child || hasOwnKeys ? findTold(label, labelled, columns, child) : [];
+  const told =
+    parent !== child || hasOwnKeys
+      ? findTold(label, labelled, columns, identifiers.map(typeText), child)
+      : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
   let last: AttrItem | undefined;
   return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
@@ -322,20 +325,21 @@ function plainName({ text, physicalName }: AttrItem, { items }: Table): string {
 
 /**
  * The keys by the program's own label, which names them in the order of the identifiers. Where somebody has moved these in
- * the sheet, a key bears the name of another one's column.
+ * the sheet, a key bears the name or the type of another one.
  */
 function findTold(
   label: string,
   labelled: AttrItem[],
   columns: string[],
+  types: string[],
   child: Table,
 ): (AttrItem | undefined)[] {
   const names = label.split(SEPARATOR);
   if (names.length !== columns.length) return [];
   const keys = names.map((name) => labelled.find(({ text }) => text === name));
-  const own = keys.map((key) => key && plainName(key, child));
-  const isMoved = own.some((name, i) => name && name !== columns[i] && columns.includes(name));
-  return isMoved ? [] : keys;
+  const isMoved = (marks: string[], markOf: (key: AttrItem) => string) =>
+    keys.some((key, i) => key && markOf(key) !== marks[i] && marks.includes(markOf(key)));
+  return isMoved(columns, (key) => plainName(key, child)) || isMoved(types, typeText) ? [] : keys;
 }
 
 const MORE = ' 등';
