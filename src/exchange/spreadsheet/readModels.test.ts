@@ -239,6 +239,38 @@ test('a key of several stays one when its column is renamed in the table definit
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
 });
 
+test('a line whose column is renamed takes no numbered one of another line', async () => {
+  const model = buildModel({ 고객: ['#번호'], 주문: ['#번호'], 배송: ['#번호'] }, [
+    ['고객', '배송', 'NR', { 번호: '번호_dup1' }],
+    ['주문', '배송', 'NR', { 번호: '번호_dup2' }],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[2].rows[4]['컬럼 논리명'] = '주문번호';
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges.map(({ data }) => data?.nameMaps)).toEqual([
+    [{ 번호: '번호_dup1' }],
+    [{ 번호: '주문번호' }],
+  ]);
+});
+
+test.each([
+  ['by name', '회사:CO', ['', '', '', '', '']],
+  ['by name, whatever their types', '회사:CO', ['', '', '', 'CHAR', 'CHAR']],
+  ['by type', '담당회사:SALE_CO', ['INT', 'CHAR', '', 'INT', 'CHAR']],
+])('keys find identifiers that are moved in the sheet %s', async (_, column, types) => {
+  const [company] = column.split(':');
+  const model = buildModel(
+    { 사원: ['#회사:CO', '#사번:EMP'], 거래처: ['#번호:NO', '담당자:SALE_EMP', column] },
+    [['사원', '거래처', 'NR', { 회사: company, 사번: '담당자' }]],
+  );
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const columns = sheets[2].rows;
+  columns.unshift(...columns.splice(1, 1));
+  for (const [i, type] of types.entries()) columns[i]['데이터 타입'] = type;
+  const [copy] = await reopen(sheets, 'table-definition');
+  expect(copy.edges[0].data?.nameMaps).toEqual([{ 사번: '담당자' }, { 회사: company }]);
+});
+
 test('a key that is called after its parent stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 회원: ['#번호:ID'], 주문: ['#번호:ID', '주문자:MEMBER_ID', '금액:PRICE'] }, [
     ['회원', '주문', 'NR', { 번호: '주문자' }],

@@ -260,7 +260,10 @@ function findKeys(
   // In a tree the number of a company may be its own key, beside one that leads to the parent.
   const hasOwnKeys = labelled.some((item) => !item.isIdentifier);
   const columns = identifiers.map((identifier) => plainName(identifier, parent));
-  const told = parent !== child || hasOwnKeys ? findTold(label, labelled, columns, child) : [];
+  const told =
+    parent !== child || hasOwnKeys
+      ? findTold(label, labelled, columns, identifiers.map(typeText), child)
+      : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
   let last: AttrItem | undefined;
   return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
@@ -271,11 +274,12 @@ function findKeys(
     const findNamesake = (items: AttrItem[]) =>
       (!isIdenRel && items.find(isNamesake)) ||
       items.find((item) => isNamesake(item) || plainName(item, child) === columns[i]);
-    const isAlike = (item: AttrItem) =>
-      typeText(item) === typeText(identifier) && !others.some((other) => bearsName(item, other));
+    const isNoOther = (item: AttrItem) => !others.some((other) => bearsName(item, other));
+    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier) && isNoOther(item);
     const wanted = labelled.filter(isOpen);
     const rest = unlabelled.filter(isOpen);
-    // Lines from two parents may share a column, but first come those that no line is known to have.
+    // Lines from two parents may share a column, but first come those that no line is known to have. One with a number
+    // was made for a single line.
     const free = rest.filter((item) => !child.labelled.has(item));
     // The keys of a line stand side by side.
     const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
@@ -283,7 +287,9 @@ function findKeys(
       told[i] ??
       findNamesake(wanted) ??
       wanted.find(isAlike) ??
-      (wanted.length === identifiers.length - i ? wanted[0] : (findNamesake(free) ?? findNamesake(rest))) ??
+      (wanted.length === identifiers.length - i
+        ? wanted.find(isNoOther)
+        : (findNamesake(free) ?? rest.find(isNamesake))) ??
       (next && isOpen(next) && isAlike(next) ? next : undefined) ??
       (others.length === 0
         ? findNamedAfter(
@@ -319,20 +325,21 @@ function plainName({ text, physicalName }: AttrItem, { items }: Table): string {
 
 /**
  * The keys by the program's own label, which names them in the order of the identifiers. Where somebody has moved these in
- * the sheet, the keys bear the names of their `columns` in another order.
+ * the sheet, a key bears the name or the type of another one.
  */
 function findTold(
   label: string,
   labelled: AttrItem[],
   columns: string[],
+  types: string[],
   child: Table,
 ): (AttrItem | undefined)[] {
   const names = label.split(SEPARATOR);
   if (names.length !== columns.length) return [];
   const keys = names.map((name) => labelled.find(({ text }) => text === name));
-  const own = keys.map((key) => key && plainName(key, child));
-  const isMoved = own.join() !== columns.join() && own.toSorted().join() === columns.toSorted().join();
-  return isMoved ? [] : keys;
+  const isMoved = (marks: string[], markOf: (key: AttrItem) => string) =>
+    keys.some((key, i) => key && markOf(key) !== marks[i] && marks.includes(markOf(key)));
+  return isMoved(columns, (key) => plainName(key, child)) || isMoved(types, typeText) ? [] : keys;
 }
 
 const MORE = ' 등';
