@@ -497,21 +497,19 @@ test('an answer given for all demotions to come holds until it is taken back its
   expect(isAskedAgain()).toBe(true);
 });
 
-test('an answer given for all demotions to come goes when a later question about the same edit is cancelled', () => {
+test('to delete the keys of all demotions leaves the columns that were there before them', () => {
   const entities = { 고객: ['#가', '#나'], 주문: [], 배송: ['나'] };
   const lines: [string, string][] = [
     ['고객', '주문'],
     ['주문', '배송'],
   ];
   show(buildModel(entities, lines, { key: 'keys' }));
-  const loosen = () => setIdentifying(lineOf(activeModel(), '고객', '주문').id, false);
-  loosen();
+  setIdentifying(lineOf(activeModel(), '고객', '주문').id, false);
   const question = asked('demotion');
+  expect(question.affectedEntities.map(({ attrName }) => attrName)).toEqual(['가']);
   rememberDemotion('delete', question);
   answerQuestion(question, (model) => applyDemotion(model, question.entityId, question.itemId, 'delete'));
-  cancelQuestion(asked('demotion'));
-  loosen();
-  expect(asked('demotion').sourceAttrName).toBe('가');
+  expect([openQuestion(), rowsOf(activeModel(), '배송')]).toEqual([undefined, ['#나']]);
 });
 
 test('cancelling leaves attributes and boxes in the order that others have given them meanwhile', () => {
@@ -726,7 +724,7 @@ test.each([
     const ids = nodesOf(question.changes.flatMap((change) => change.tree)).map((node) => node.id);
     expect(ids).toHaveLength(kind === 'IR' ? 2 : 1);
     answerQuestion(question, (now) => answerPropagation(now, question, ids.slice(0, ticked)));
-    expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세').slice(-1)]).toEqual(children);
+    expect([rowsOf(activeModel(), '주문'), rowsOf(activeModel(), '상세').slice(0, 1)]).toEqual(children);
     expect(faultsOf(activeModel())).toEqual([]);
     takeBack();
     expect(isSameWork(activeModel(), before)).toBe(true);

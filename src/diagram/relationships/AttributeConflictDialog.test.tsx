@@ -64,10 +64,7 @@ test.each([
 });
 
 test('the text on "추가" names what it shares', async () => {
-  const conflicts = [
-    ...conflictsOf(['회사번호'], { isSame: true }),
-    ...conflictsOf(['번호'], { isDifferent: true }),
-  ];
+  const conflicts = [...conflictsOf(['회사번호'], {}), ...conflictsOf(['번호'], { isDifferent: true })];
   await render(
     <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
   );
@@ -76,7 +73,7 @@ test('the text on "추가" names what it shares', async () => {
 
 test('an attribute that is called otherwise is shown with its name, which stays', async () => {
   const existingItem = { id: '작성자', text: '작성자', physicalName: 'member_no' };
-  const conflicts = conflictsOf(['고유번호'], { existingItem, isSame: true });
+  const conflicts = conflictsOf(['고유번호'], { existingItem });
   await render(
     <AttributeConflictDialog isOpen conflicts={conflicts} onConfirm={() => {}} onCancel={() => {}} />,
   );

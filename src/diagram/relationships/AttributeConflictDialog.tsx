@@ -1,8 +1,9 @@
 import { isRepeatedName } from '@/model/records/names';
 import { isCarried } from '@/model/relationships/carriedKeys';
+import type { ConflictResolution } from '@/model/relationships/carryIdentifiers';
 import type { AttributeConflict } from '@/model/relationships/keyChange';
 import { haveOtherColumns } from '@/model/relationships/oneColumn';
-import { type ConflictResolution, findShared } from '@/model/relationships/resolveAttributeConflicts';
+import { findShared } from '@/model/relationships/resolveAttributeConflicts';
 import { Button, Dialog } from '@/ui/kit';
 import { AddButton, AddText } from './AddAnswer';
 import { WarningMark } from './WarningMark';

@@ -54,7 +54,7 @@ export function IdentifierDeleteDialog({
   onConfirm,
   onCancel,
 }: IdentifierDeleteDialogProps) {
-  const [action, setAction] = useState(() => defaultAction(affectedEntities));
+  const [action, setAction] = useState(defaultAction);
   const [applyToAll, setApplyToAll] = useState(false);
   if (affectedEntities.length === 0) return null;
   const isDelete = action === 'delete';

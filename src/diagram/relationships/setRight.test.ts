@@ -65,8 +65,8 @@ function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
     case 'propagation':
       return answerPropagation(model, question, idsMade(question.changes.flatMap(({ tree }) => tree)));
     case 'demotion': {
-      const { entityId, itemId, affectedEntities } = question;
-      return applyDemotion(model, entityId, itemId, defaultAction(affectedEntities));
+      const { entityId, itemId } = question;
+      return applyDemotion(model, entityId, itemId, defaultAction());
     }
     case 'follow-up':
       return followIdentifierChange(model, question);

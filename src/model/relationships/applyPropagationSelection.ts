@@ -1,22 +1,15 @@
-import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
-import {
-  asOrdinary,
-  carriesLine,
-  createCarriedKey,
-  duplicateName,
-  isCarried,
-  isIdentifying,
-  shareKey,
-  withoutLine,
-} from './carriedKeys';
+import { asOrdinary, duplicateName, findKey, withoutLine } from './carriedKeys';
+import { carryIdentifiers } from './carryIdentifiers';
 import { nodesOf } from './collectRecursively';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { settleOwnKeys } from './ownKeys';
 import { isHeld } from './removeRelationship';
 import { replaceItems } from './replaceItems';
-import { asBefore, noteSymbol } from './symbolsBefore';
+import { asBefore } from './symbolsBefore';
 
 /** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(
@@ -32,6 +25,7 @@ export function applyPropagationSelection(
     if (mode === 'add' && source) addKeys(draft, tree, source, ticked);
     if (mode === 'remove') cutKeys(draft, tree, ticked);
   }
+  settleOwnKeys(draft, entityId);
   return draft.finish();
 }
 
@@ -41,38 +35,13 @@ function addKeys(
   source: AttrItem,
   ticked: ReadonlySet<string>,
 ): void {
-  for (const node of tree) {
-    if (ticked.has(node.id)) addKey(draft, node, source);
-    const key = draft
-      .items(node.entityId)
-      .find((item) => carriesLine(item, node.edgeId) && item.text === node.attrName);
+  for (const { id, edgeId, entityId, children } of tree) {
+    if (ticked.has(id)) carryIdentifiers(draft, edgeId, { identifierId: source.id });
+    const line = draft.line(edgeId);
+    const key = line && findKey(line, draft.items(entityId), source);
     // Without this key, those further down have nothing to come from.
-    if (key) addKeys(draft, node.children, key, ticked);
+    if (key) addKeys(draft, children, key, ticked);
   }
-}
-
-function addKey(draft: ModelDraft, node: PropagationTreeNode, source: AttrItem): void {
-  const line = draft.line(node.edgeId);
-  if (!line) return;
-  const items = draft.items(node.entityId);
-  const existing = items.find((item) =>
-    node.attrId ? item.id === node.attrId : item.text === node.attrName,
-  );
-  if (existing && carriesLine(existing, line.id)) return;
-  if (existing && node.attrId && !isIdentifying(line)) {
-    const edgeId = [...toEdgeIdList(existing.edgeId).filter(Boolean), line.id];
-    draft.changeItem(node.entityId, existing.id, { edgeId });
-  } else if (existing && (node.attrId || isCarried(existing))) {
-    if (!existing.isIdentifier) noteSymbol(draft, line.id, existing);
-    draft.changeItem(node.entityId, existing.id, shareKey(existing, line));
-  } else if (!existing && !node.attrId) {
-    const named = items.filter(isNamed);
-    draft.setItems(node.entityId, [...named, createCarriedKey(line, source, node.attrName)]);
-  } else {
-    return;
-  }
-  draft.mapName(line.id, source.text, node.attrName);
-  draft.relabel(line.id);
 }
 
 /** Cuts the keys of a lost identifier. One that goes on identifying its entity keeps those that it has passed on. */

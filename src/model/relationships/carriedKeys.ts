@@ -146,10 +146,14 @@ export const asOrdinary = (item: AttrItem): AttrItem =>
       }
     : item;
 
-/** `name` followed by "_dup" and the lowest number that no item uses. */
+/** `name` followed by "_dup" and the lowest number that no item uses, in the place of one that it has. */
 export function duplicateName(name: string, items: AttrItem[]): string {
   const taken = new Set(items.map((item) => item.text));
+  const start = `${withoutNumber(name)}_dup`;
   let number = 1;
-  while (taken.has(`${name}_dup${number}`)) number += 1;
-  return `${name}_dup${number}`;
+  while (taken.has(start + number)) number += 1;
+  return start + number;
 }
+
+/** A name without the numbers that tell it from others. */
+export const withoutNumber = (name: string): string => name.replace(/(_dup\d+)+$/, '');

@@ -4,16 +4,14 @@ import {
   carriesLine,
   createCarriedKey,
   duplicateName,
-  findByName,
-  findKey,
-  isCarried,
   isConfirmed,
   isIdentifying,
   mappedName,
   shareKey,
 } from './carriedKeys';
+import { findKeyColumns, type KeyColumn, missingIdentifiers } from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
-import { canShareKey } from './oneColumn';
+import { hasSameColumn } from './oneColumn';
 import { noteSymbol } from './symbolsBefore';
 
 /** Where new keys go among the child's attributes. */
@@ -34,37 +32,51 @@ export function placeKeys(
   return named.toSpliced(at, 0, ...keys);
 }
 
+/** Who draws a line may have all that is called the same made its keys ("replace"), or be given new ones ("duplicate"). */
+export type ConflictResolution = 'replace' | 'duplicate';
+
+interface Carrying {
+  place?: KeyPlace;
+  /** Left out, the line brings all identifiers of its parent. */
+  identifierId?: string;
+  /** Left out, what is known to be a key becomes one, and nothing else. */
+  resolution?: ConflictResolution;
+}
+
 /**
- * Gives the child of `lineId` a key for each identifier of its parent that it lacks. A key that another line
- * brought is shared where it is the same thing; the user's own attribute of that name is left alone.
+ * Gives the child of `lineId` a key for each identifier of its parent that it lacks: what the child has for it already,
+ * or else a new one.
  */
-export function carryIdentifiers(draft: ModelDraft, lineId: string, place: KeyPlace = 'outermost'): void {
-  let line = draft.line(lineId);
+export function carryIdentifiers(
+  draft: ModelDraft,
+  lineId: string,
+  { place = 'outermost', identifierId, resolution }: Carrying = {},
+): void {
+  const line = draft.line(lineId);
   if (!line || !isConfirmed(line)) return;
-  const isOwnParent = line.source === line.target;
+  const columns = findKeyColumns(draft, line);
+  const isMixed = [...columns.values()].some(({ isKey }) => !isKey);
+  const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
+    resolution === 'replace' || (isKey && (!resolution || isMixed || item === identifier));
   let items = draft.items(line.target);
+  const isNew = !items.some((item) => carriesLine(item, lineId));
   const added: AttrItem[] = [];
-  for (const identifier of draft.identifiers(line.source)) {
-    const isOwnKey = isOwnParent && carriesLine(identifier, lineId);
-    if (isOwnKey || findKey(line, items, identifier)) continue;
-    const wanted = mappedName(line, identifier.text) ?? identifier.text;
-    const all = [...items, ...added];
-    const namesake = findByName(all, wanted);
-    let name = wanted;
-    const isBrought = namesake && !isOwnParent && isCarried(namesake) && !carriesLine(namesake, lineId);
-    const wantedKey = { ...identifier, text: wanted };
-    // An imported foreign key that a line has let go was that of this one before.
-    const wasKey = namesake && !isCarried(namesake) && namesake.fkRefEntityId === line.source;
-    if (wasKey || (isBrought && canShareKey(draft, line, wantedKey, namesake))) {
-      const shared = shareKey(namesake, line);
-      if (!namesake.isIdentifier) noteSymbol(draft, lineId, namesake);
-      items = items.map((item) => (item === namesake ? shared : item));
+  for (const identifier of missingIdentifiers(draft, line)) {
+    if (identifierId && identifier.id !== identifierId) continue;
+    const column = columns.get(identifier);
+    let name = mappedName(line, identifier.text) ?? identifier.text;
+    if (column && isTaken(column, identifier)) {
+      const { item } = column;
+      name = item.text;
+      if (isNew || !item.isIdentifier) noteSymbol(draft, lineId, item);
+      items = items.map((other) => (other === item ? shareKey(item, line) : other));
     } else {
-      if (namesake) name = duplicateName(wanted, all);
+      const all = [...items, ...added];
+      const isNameTaken = all.some(({ text }) => text === name);
+      if (isNameTaken || (column && hasSameColumn(column.item, identifier))) name = duplicateName(name, all);
       added.push(createCarriedKey(line, identifier, name));
     }
     draft.mapName(lineId, identifier.text, name);
-    line = draft.line(lineId) ?? line;
   }
   if (items === draft.items(line.target) && added.length === 0) return;
   draft.setItems(line.target, placeKeys(items, added, line, place));

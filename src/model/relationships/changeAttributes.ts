@@ -6,6 +6,7 @@ import { unmappedLineMessages } from './demoteIdentifier';
 import { askAbout } from './followIdentifierChange';
 import { changedTo, type KeyChange, type KeyQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { settleOwnKeys } from './ownKeys';
 import { passPhysicalNamesDown, passTypesDown } from './passFieldsDown';
 import { followKeyIdentifier } from './relationshipOptions';
 import { replaceItems } from './replaceItems';
@@ -52,6 +53,7 @@ export function changeAttributes(
   }
 
   replaceItems(draft, entityId, next);
+  settleOwnKeys(draft, entityId);
   const changed = next.reduce((now, item) => followMarks(now, oldItems.get(item.id), item), draft.finish());
   const typed = passTypesDown(model, changed, entered);
   return changedTo(passPhysicalNamesDown(model, typed, entered), questions, messages);

@@ -2,25 +2,13 @@ import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import {
-  carriesLine,
-  createCarriedKey,
-  duplicateName,
-  findByName,
-  findKey,
-  isCarried,
-  isConfirmed,
-  isIdentifying,
-  isMade,
-  mappedName,
-  shareKey,
-  withoutLine,
-} from './carriedKeys';
+import { findKey, isConfirmed, isIdentifying, isMade, withoutLine } from './carriedKeys';
+import { carryIdentifiers } from './carryIdentifiers';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { canShareKey, comesFrom, haveTellingName } from './oneColumn';
 import { isHeld } from './removeRelationship';
+import { asBefore } from './symbolsBefore';
 
 const MAX_DEPTH = 100;
 
@@ -54,9 +42,10 @@ export function collectRecursively(
 
   const changeKey = (carried: AttrItem, newName: string, line: DiagramEdge): Reached => {
     const lineCount = toEdgeIdList(carried.edgeId).length;
-    const rest = withoutLine(cutKeys.get(carried.id) ?? carried, line.id);
+    const rest = asBefore(draft, line.id, withoutLine(cutKeys.get(carried.id) ?? carried, line.id));
     cutKeys.set(carried.id, rest);
     const isRemove = mode === 'remove';
+    const isLeft = !!rest.isIdentifier && isHeld(draft, line.target, rest);
     return {
       key: {
         attrId: carried.id,
@@ -66,7 +55,7 @@ export function collectRecursively(
         isRemove,
         isFound: isRemove && !isMade(carried),
       },
-      next: !!carried.isIdentifier && (!isRemove || !isHeld(draft, line.target, rest)) && carried,
+      next: !!carried.isIdentifier && (!isRemove || !isLeft) && carried,
     };
   };
 
@@ -82,12 +71,12 @@ export function collectRecursively(
         const carried = findKey(line, items, identifier);
         if ((mode === 'add') === !!carried) return [];
         if (mode === 'rename' && carried?.text === newName) return [];
-        // In a tree, an identifier that others have brought is its own key.
-        if (mode === 'remove' && depth > 0 && carried?.id === identifier.id) return [];
+        // In a tree, an identifier may be its own key.
+        if (carried?.id === identifier.id) return [];
 
-        const { key, next } = carried
-          ? changeKey(carried, newName, line)
-          : addKey(model, draft, line, identifier);
+        const reached = carried ? changeKey(carried, newName, line) : addKey(model, draft, line, identifier);
+        if (!reached) return [];
+        const { key, next } = reached;
         const node: PropagationTreeNode = {
           id: `prop_${count++}`,
           entityId: line.target,
@@ -113,47 +102,27 @@ export function collectRecursively(
 }
 
 /** The key that a line is to bring. The draft gets it at once: another line may share it, or need one of its own. */
-function addKey(model: ModelRecord, draft: ModelDraft, line: DiagramEdge, identifier: AttrItem): Reached {
-  const items = draft.items(line.target);
-  const wanted = mappedName(line, identifier.text) ?? identifier.text;
-  const namesake = findByName(items, wanted);
-  const merged = namesake && canBecomeKey(draft, line, { ...identifier, text: wanted }, namesake);
-  const attrName = namesake && !merged ? duplicateName(wanted, items) : wanted;
-  const key = merged ? shareKey(namesake, line) : createCarriedKey(line, identifier, attrName);
-  draft.setItems(
-    line.target,
-    merged ? items.map((item) => (item === namesake ? key : item)) : [...items, key],
-  );
-  draft.mapName(line.id, identifier.text, attrName);
-  const isThere = attributesOf(model, line.target).some(({ id }) => id === key.id);
+function addKey(
+  model: ModelRecord,
+  draft: ModelDraft,
+  { id, target }: DiagramEdge,
+  identifier: AttrItem,
+): Reached | undefined {
+  carryIdentifiers(draft, id, { identifierId: identifier.id });
+  const line = draft.line(id);
+  const key = line && findKey(line, draft.items(target), identifier);
+  if (!key || key.id === identifier.id) return undefined;
+  const isThere = attributesOf(model, target).some((item) => item.id === key.id);
   return {
     key: {
       attrId: isThere ? key.id : null,
-      attrName,
-      newAttrName: attrName,
+      attrName: key.text,
+      newAttrName: key.text,
       conflictReason: isThere ? 'merge_existing' : null,
       isAdd: true,
     },
     next: isIdentifying(line) && key,
   };
-}
-
-/**
- * Whether what the child of `line` has under the name of a new key can be that key. What began there can't: each row
- * would refer to itself.
- */
-function canBecomeKey(
-  draft: ModelDraft,
-  line: DiagramEdge,
-  identifier: AttrItem,
-  present: AttrItem,
-): boolean {
-  if (carriesLine(present, line.id)) return false;
-  if (isCarried(present)) return canShareKey(draft, line, identifier, present);
-  if (comesFrom(draft, { entityId: line.source, item: identifier }, [present])) return false;
-  // An imported foreign key was that of this line before.
-  const wasKey = present.fkRefEntityId === line.source;
-  return !present.isIdentifier || wasKey || haveTellingName(identifier, present);
 }
 
 /** Every node of some trees, each before those below it. */

@@ -1,4 +1,3 @@
-import type { AttrItem } from '@/model/records/attributes';
 import {
   type Connection,
   createNewEdge,
@@ -10,20 +9,12 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import type { DiagramNode } from '@/model/records/nodes';
 import { determineOptimalHandles } from './assignEdgeHandles';
-import {
-  carriesLine,
-  findByName,
-  findKey,
-  isCarried,
-  isConfirmed,
-  isIdentifying,
-  isMade,
-} from './carriedKeys';
+import { isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
-import { findKeyColumns, isLoop } from './findKeyColumns';
+import { findKeyColumns } from './findKeyColumns';
 import { type AttributeConflict, changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { hasSameColumn, haveTellingName } from './oneColumn';
+import { hasSameColumn } from './oneColumn';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /** A line to be drawn, from the parent (source) to the child (target). */
@@ -84,7 +75,7 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
     const warning = `소스 엔터티에 식별 속성이 없습니다: ${entityNameOf(model.nodes, added.source)}`;
     return { ...changedTo(draft.finish()), warning };
   }
-  const conflicts = checkAttributeConflicts(model, draft, added);
+  const conflicts = findConflicts(draft, model.nodes, added);
   if (conflicts.length > 0) {
     return changedTo(draft.finish(), [{ kind: 'conflict', lineId: added.id, conflicts, before }]);
   }
@@ -93,67 +84,23 @@ export function createRelationship(model: ModelRecord, line: DiagramEdge, before
   return changedTo(draft.finish());
 }
 
-/**
- * The child's attributes that new keys would be, or whose names they have. In an entity that is its own parent, keys get
- * new names.
- */
-export function checkAttributeConflicts(
-  model: ModelRecord,
-  draft: ModelDraft,
-  line: DiagramEdge,
-): AttributeConflict[] {
-  const childItems = draft.items(line.target);
-  const known = findKeyColumns(model, draft, line);
-  const taken = new Set(known.values());
-  const isOwnParent = line.source === line.target;
-  const isLooping = isLoop(draft, line);
-  return draft.identifiers(line.source).flatMap((identifier) => {
-    if (findKey(line, childItems, identifier)) return [];
-    const others = childItems.filter((item) => !taken.has(item) && !carriesLine(item, line.id));
-    const existingItem =
-      known.get(identifier) ?? (isOwnParent ? undefined : findNamesake(others, identifier));
-    if (!existingItem) return [];
-    taken.add(existingItem);
-    const isSame = known.has(identifier);
-    const isPhysicalMatch = hasSameColumn(existingItem, identifier);
+/** What the child has for identifiers of the line's parent, or under their names. In a tree, no own key needs a question. */
+function findConflicts(draft: ModelDraft, nodes: DiagramNode[], line: DiagramEdge): AttributeConflict[] {
+  return [...findKeyColumns(draft, line)].flatMap(([sourceItem, { item: existingItem, isKey }]) => {
+    if (existingItem === sourceItem) return [];
+    const isPhysicalMatch = hasSameColumn(existingItem, sourceItem);
     return [
       {
-        sourceEntityName: entityNameOf(model.nodes, line.source),
-        targetEntityName: entityNameOf(model.nodes, line.target),
-        attributeName: identifier.text,
-        sourceItem: identifier,
+        sourceEntityName: entityNameOf(nodes, line.source),
+        targetEntityName: entityNameOf(nodes, line.target),
+        attributeName: sourceItem.text,
+        sourceItem,
         existingItem,
-        isTextMatch: existingItem.text === identifier.text,
+        isTextMatch: existingItem.text === sourceItem.text,
         isPhysicalMatch,
-        conflictPhysicalName: isPhysicalMatch ? (identifier.physicalName ?? '') : '',
-        isSame,
-        isDifferent: !isSame && (isLooping || isKnownDifferent(draft, line, existingItem)),
+        conflictPhysicalName: isPhysicalMatch ? (sourceItem.physicalName ?? '') : '',
+        isDifferent: !isKey,
       },
     ];
   });
-}
-
-/** Whether the key that `line` is to bring can't be what its child has under that name, which doesn't tell whose it is. */
-function isKnownDifferent(draft: ModelDraft, line: DiagramEdge, existing: AttrItem): boolean {
-  if (isCarried(existing)) return true;
-  if (!existing.isIdentifier) return false;
-  // One of several may have been typed to name the parent: 주문상세 with the number of its order. What a deleted line has
-  // left was not typed.
-  const inherited = draft.identifiers(line.source);
-  const isTyped = (item: AttrItem) => item === existing || !isMade(item);
-  const own = draft
-    .identifiers(line.target)
-    .filter(
-      (item) => !isCarried(item) && isTyped(item) && !inherited.some((each) => haveTellingName(each, item)),
-    );
-  return !isIdentifying(line) || own.length === 1;
-}
-
-/** The attribute that bears both names of `identifier`, or else one of them: as columns, all may be called id. */
-function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
-  const isNamesake = ({ text }: AttrItem) => text === identifier.text;
-  const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
-  const both = items.find((item) => isNamesake(item) && isColumn(item));
-  const first = both ?? items.find((item) => isNamesake(item) || isColumn(item));
-  return first?.text ? findByName(items, first.text) : first;
 }

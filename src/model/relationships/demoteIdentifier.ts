@@ -1,59 +1,64 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { entityNameOf } from '@/model/records/lookups';
+import { attributesOf, entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { asOrdinary, findKey, isConfirmed, isIdentifying, isMade } from './carriedKeys';
+import { asOrdinary, findKey, isConfirmed, isIdentifying } from './carriedKeys';
 import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { settleOwnKeys } from './ownKeys';
 import { takeKeysBack } from './removeRelationship';
 
 /** Delete the copies of a demoted identifier, or keep them as ordinary attributes? */
 export type DemotionAction = 'delete' | 'keep';
 
-/** What was there before its line stays, unless the user says otherwise. */
-export const defaultAction = (affected: AffectedEntity[]): DemotionAction =>
-  affected.some(({ isFound }) => isFound) ? 'keep' : 'delete';
+/** What Enter answers. */
+export const defaultAction = (): DemotionAction => 'delete';
 
 const MAX_PROPAGATION_ITERATIONS = 1000;
 
-type Identifier = Pick<AttrItem, 'text' | 'physicalName'>;
+/** Takes the copies of `item` back; what stays of those that lines have made, `leave` says. All others are as before. */
+function takeCopiesBack(
+  draft: ModelDraft,
+  entityId: string,
+  item: AttrItem,
+  leave: (key: AttrItem, line: DiagramEdge) => AttrItem[],
+): void {
+  for (const line of draft.linesFrom(entityId).filter(isConfirmed)) {
+    const key = findKey(line, draft.items(line.target), item);
+    if (key && key.id !== item.id) takeKeysBack(draft, line, ({ id }) => id === key.id, leave);
+  }
+  settleOwnKeys(draft, entityId);
+}
 
-/** The copies below `entityId` that only came from its attribute `identifier`. */
+/** The copies below `entityId` that lines have made of its attribute `item`, and that nothing else needs. */
 export function collectAffectedEntities(
   model: ModelRecord,
   entityId: string,
-  identifier: Identifier,
+  item: AttrItem,
 ): { affectedEntities: AffectedEntity[]; messages: string[] } {
-  const draft = new ModelDraft(model);
   const affectedEntities: AffectedEntity[] = [];
-  const queue = [{ entityId, identifier }];
-  const visited = new Set<string>();
-  for (const [count, step] of queue.entries()) {
-    if (count >= MAX_PROPAGATION_ITERATIONS) {
-      const text =
-        '관계 구조가 너무 복잡하거나 순환 참조가 있을 수 있습니다. 일부 엔터티가 누락되었을 수 있습니다.';
-      return { affectedEntities, messages: [`⚠️ ${text}`] };
-    }
-    for (const line of draft.linesFrom(step.entityId)) {
-      const key = isConfirmed(line) && findKey(line, draft.items(line.target), step.identifier);
-      if (!key || toEdgeIdList(key.edgeId).length > 1 || visited.has(key.id)) continue;
-      visited.add(key.id);
-      const currentIdentifierCount = draft.identifiers(line.target).length;
-      affectedEntities.push({
-        entityName: entityNameOf(model.nodes, line.target),
-        attrName: key.text,
-        edgeId: line.id,
-        relationType: isIdentifying(line) ? '식별관계' : '비식별관계',
-        isIdentifier: !!key.isIdentifier,
-        isFound: !isMade(key),
-        currentIdentifierCount,
-        remainingIdentifiers: currentIdentifierCount - (key.isIdentifier ? 1 : 0),
-      });
-      queue.push({ entityId: line.target, identifier: key });
-    }
-  }
-  return { affectedEntities, messages: [] };
+  takeCopiesBack(new ModelDraft(model), entityId, item, ({ id, text }, line) => {
+    const identifiers = attributesOf(model, line.target).filter((each) => each.isIdentifier && each.text);
+    const isIdentifier = identifiers.some((each) => each.id === id);
+    affectedEntities.push({
+      entityName: entityNameOf(model.nodes, line.target),
+      attrName: text,
+      edgeId: line.id,
+      relationType: isIdentifying(line) ? '식별관계' : '비식별관계',
+      isIdentifier,
+      currentIdentifierCount: identifiers.length,
+      remainingIdentifiers: identifiers.length - (isIdentifier ? 1 : 0),
+    });
+    return [];
+  });
+  if (affectedEntities.length <= MAX_PROPAGATION_ITERATIONS) return { affectedEntities, messages: [] };
+  const text =
+    '관계 구조가 너무 복잡하거나 순환 참조가 있을 수 있습니다. 일부 엔터티가 누락되었을 수 있습니다.';
+  return {
+    affectedEntities: affectedEntities.slice(0, MAX_PROPAGATION_ITERATIONS),
+    messages: [`⚠️ ${text}`],
+  };
 }
 
 /** Carries out the user's answer about the copies of a demoted identifier: all of it, or nothing. */
@@ -79,17 +84,12 @@ function settleCopies(
   const draft = new ModelDraft(model);
   const item = draft.items(entityId).find((other) => other.id === itemId);
   if (!item) return changedTo(model);
-  const identifier: Identifier = item;
   const lines = draft.linesFrom(entityId).filter(isConfirmed);
-  const messages = unmappedLineMessages(model, lines, identifier);
+  const messages = unmappedLineMessages(model, lines, item);
   let deleted = 0;
-  const leave = (item: AttrItem): AttrItem[] =>
-    action === 'keep' || ++deleted > MAX_PROPAGATION_ITERATIONS ? [asOrdinary(item)] : [];
-  const isTaken = action === 'delete' ? () => true : isMade;
-  for (const line of lines) {
-    const key = findKey(line, draft.items(line.target), identifier);
-    if (key) takeKeysBack(draft, line, (other) => other === key, leave, isTaken);
-  }
+  takeCopiesBack(draft, entityId, item, (key) =>
+    action === 'keep' || ++deleted > MAX_PROPAGATION_ITERATIONS ? [asOrdinary(key)] : [],
+  );
   if (deleted > MAX_PROPAGATION_ITERATIONS) {
     messages.push(
       '⚠️ 관계 구조가 너무 복잡하거나 순환 참조가 있어 처리를 중단했습니다. 일부 속성이 업데이트되지 않았을 수 있습니다.',
@@ -108,7 +108,7 @@ function settleCopies(
 export function unmappedLineMessages(
   model: ModelRecord,
   lines: DiagramEdge[],
-  identifier: Identifier,
+  identifier: Pick<AttrItem, 'text' | 'physicalName'>,
 ): string[] {
   const draft = new ModelDraft(model);
   return lines

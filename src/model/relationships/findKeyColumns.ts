@@ -1,12 +1,33 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import type { ModelRecord } from '@/model/records/model';
 import { canRefer } from '@/model/sql/canRefer';
 import { writeType } from '@/model/sql/writeType';
-import { carriesLine, findByName, findKey, isCarried, isIdentifying, isMade } from './carriedKeys';
+import {
+  carriesLine,
+  findByName,
+  findKey,
+  isCarried,
+  isIdentifying,
+  isMade,
+  mappedName,
+} from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
-import { findNamedAfter } from './namedAfter';
-import { canShareKey, comesFrom, hasSameColumn, haveTellingName } from './oneColumn';
+import { findNamedAfter, isNamedAfterOther } from './namedAfter';
+import {
+  type Column,
+  comesFrom,
+  hasSameColumn,
+  haveOneName,
+  haveTellingName,
+  isInherited,
+  isOneColumn,
+} from './oneColumn';
+
+/** What the child of a line has for an identifier of its parent: the key, or something else that is only called so. */
+export interface KeyColumn {
+  item: AttrItem;
+  isKey: boolean;
+}
 
 /** Numbers refer to numbers and texts to texts, as in PostgreSQL. A model may have no types yet. */
 const canBeKeyOf = (identifier: AttrItem, item: AttrItem): boolean =>
@@ -16,84 +37,210 @@ const canBeKeyOf = (identifier: AttrItem, item: AttrItem): boolean =>
 
 const onlyOne = (items: AttrItem[]): AttrItem | undefined => (items.length === 1 ? items[0] : undefined);
 
+/** Whether an identifier is that of another entity, whose line may not be drawn yet. */
+const isFromAbove = (draft: ModelDraft, column: Column): boolean =>
+  isInherited(draft, column) || isNamedAfterOther(draft, column.entityId, column.item);
+
 /** Whether a line brings back only what began in its child: each row would refer to itself. */
-export const isLoop = (draft: ModelDraft, { source, target }: DiagramEdge): boolean =>
+const isLoop = (draft: ModelDraft, { source, target }: DiagramEdge): boolean =>
   draft
     .identifiers(source)
     .every((item) => comesFrom(draft, { entityId: source, item }, draft.items(target)));
 
 /**
- * What a line's child has already that is known to be the key of one of its parent's identifiers: by its name, or by what
- * an earlier line or the suggestion has left.
+ * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
+ * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what comes
+ * from further up can be one, and only beside a key of the parent's own.
  */
-export function findKeyColumns(
-  model: Pick<ModelRecord, 'nodes'>,
+function canShareKey(
   draft: ModelDraft,
-  line: DiagramEdge,
-): Map<AttrItem, AttrItem> {
-  const { source, target, data } = line;
+  { source, target }: DiagramEdge,
+  identifier: AttrItem,
+  key: AttrItem,
+): boolean {
+  const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
+  if (parents.includes(target) && !key.isIdentifier) return false;
+  if (parents.includes(source)) {
+    const isOwn = (item: AttrItem) => !isFromAbove(draft, { entityId: source, item });
+    if (isOwn(identifier) || !draft.identifiers(source).some(isOwn)) return false;
+  }
+  return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
+}
+
+/**
+ * The identifiers of its parent that a line is still to bring. In a tree, a key that identifies leads no further up, and
+ * the company alone leads to no row: it waits for the attribute whose upper one is there already.
+ */
+export function missingIdentifiers(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
+  const { source, target } = line;
   const items = draft.items(target);
   const identifiers = draft.identifiers(source);
-  const isSingle = identifiers.length === 1;
-  const found = new Map<AttrItem, AttrItem>();
-  if (source === target && !isSingle) return found;
+  const missing = identifiers.filter((identifier) => !findKey(line, items, identifier));
+  if (source !== target) return missing;
+  const isWaiting =
+    identifiers.every((item) => isFromAbove(draft, { entityId: source, item })) &&
+    items.some((item) => !item.isIdentifier && item.text && findNamedAfter(draft, line, item, items));
+  return isWaiting ? [] : missing.filter((identifier) => !carriesLine(identifier, line.id));
+}
 
+/** An identifier under the name that its key had, if the line had one. */
+const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => ({
+  ...identifier,
+  text: mappedName(line, identifier.text) ?? identifier.text,
+});
+
+/** What tells by its name that it is the key, or was brought from the same place by other lines. */
+function findTelling(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  identifier: AttrItem,
+  free: AttrItem[],
+): AttrItem | undefined {
+  const telling = free.filter((item) =>
+    isCarried(item)
+      ? haveOneName(identifier, item) && canShareKey(draft, line, identifier, item)
+      : haveTellingName(identifier, item),
+  );
+  const namesakes = telling.filter(({ text }) => text === identifier.text);
+  return namesakes.find((item) => hasSameColumn(item, identifier)) ?? namesakes[0] ?? telling[0];
+}
+
+/** Of identifiers, a dashed line takes only what a line has made one, and never the last. */
+const canTake = (draft: ModelDraft, line: DiagramEdge, item: AttrItem): boolean =>
+  !item.isIdentifier || isIdentifying(line) || (isMade(item) && draft.identifiers(line.target).length > 1);
+
+/**
+ * What is named after the parent, was its foreign key before, or is what a suggestion goes by. `isLast`: all other
+ * identifiers have their keys.
+ */
+function findMeant(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  identifier: AttrItem,
+  free: AttrItem[],
+  isLast: boolean,
+): AttrItem | undefined {
+  const { source, target, data } = line;
+  const own = free.filter(
+    (item) =>
+      !isCarried(item) &&
+      canTake(draft, line, item) &&
+      canBeKeyOf(identifier, item) &&
+      !comesFrom(draft, { entityId: source, item: identifier }, [item]),
+  );
+  // Another line may have brought the same thing by way of a table between: an order's number with its item.
+  const brought = free.filter(
+    (item) =>
+      isCarried(item) &&
+      !toEdgeIdList(item.edgeId).some((id) => draft.line(id)?.source === source) &&
+      comesFrom(draft, { entityId: target, item }, [identifier]),
+  );
+  const isSingle = draft.identifiers(source).length === 1;
+  const suggested = isSingle && data?.matchedAttributeName;
+  return (
+    (isSingle || !isCarried(identifier)
+      ? findNamedAfter(draft, line, identifier, [...own, ...brought])
+      : undefined) ??
+    (isLast ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
+    own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
+    onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
+  );
+}
+
+/** The attribute that bears both names of `identifier`, or else one of them: as columns, all may be called id. */
+function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
+  const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
+  return (
+    items.find((item) => item.text === identifier.text && isColumn(item)) ??
+    findByName(items, identifier.text) ??
+    items.find(isColumn)
+  );
+}
+
+/**
+ * Whether attributes that are only called as the parent's identifiers were typed to name it: under names that any table may
+ * use, all of its key has to stand beside one of the child's own.
+ */
+function isWholeKeyTyped(
+  draft: ModelDraft,
+  line: DiagramEdge,
+  keys: KeysByIdentifier,
+  namesakes: KeysByIdentifier,
+): boolean {
+  const items = draft.items(line.target);
+  const found = [...keys.values(), ...namesakes.values()];
+  const hasMade = items.some((item) => isMade(item) && toEdgeIdList(item.edgeId).join() === line.id);
+  const isOwn = (item: AttrItem) =>
+    !isMade(item) &&
+    !found.includes(item) &&
+    !isFromAbove(draft, { entityId: line.target, item }) &&
+    !draft.identifiers(line.source).some((identifier) => haveTellingName(identifier, item));
+  return (
+    !hasMade &&
+    found.length === missingIdentifiers(draft, line).length &&
+    [...namesakes].every(
+      ([identifier, item]) => !isCarried(item) && canTake(draft, line, item) && canBeKeyOf(identifier, item),
+    ) &&
+    draft.identifiers(line.target).some(isOwn)
+  );
+}
+
+/** The upper row of a tree is one of the same company: of its identifiers, those that don't lead up are their own keys. */
+function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
+  const { source: entityId } = line;
+  const rest = missingIdentifiers(draft, line).filter((identifier) => !keys.has(identifier));
+  const leadsUp = (identifier: AttrItem) => {
+    const key = findKey(line, draft.items(entityId), identifier);
+    return !!key && key !== identifier;
+  };
+  if (keys.size > 0 || draft.identifiers(entityId).some(leadsUp)) return rest;
+  const fromAbove = rest.filter((item) => isFromAbove(draft, { entityId, item }));
+  return fromAbove.length < rest.length ? fromAbove : [];
+}
+
+type KeysByIdentifier = Map<AttrItem, AttrItem>;
+
+/**
+ * Which columns the child of `line` has already for the identifiers that the line is still to bring. This alone decides,
+ * however the line came about and whatever was there first.
+ */
+export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrItem, KeyColumn> {
+  const { source, target } = line;
+  const items = draft.items(target);
+  const open = missingIdentifiers(draft, line);
+  const keys: KeysByIdentifier = new Map();
+  const isFree = (item: AttrItem) =>
+    !!item.text && !carriesLine(item, line.id) && ![...keys.values()].includes(item);
   const search = (find: (identifier: AttrItem, free: AttrItem[]) => AttrItem | undefined) => {
-    for (const identifier of identifiers) {
-      if (found.has(identifier) || findKey(line, items, identifier)) continue;
-      const taken = new Set(found.values());
-      const free = items.filter(
-        (item) =>
-          item.text &&
-          !taken.has(item) &&
-          !carriesLine(item, line.id) &&
-          findByName(items, item.text) === item,
-      );
-      const column = find(identifier, free);
-      if (column) found.set(identifier, column);
+    for (const identifier of open) {
+      if (keys.has(identifier)) continue;
+      // Of two that share a name, lines know one.
+      const free = items.filter((item) => isFree(item) && findByName(items, item.text) === item);
+      const key = find(identifier, free);
+      if (key) keys.set(identifier, key);
     }
   };
 
-  if (!isLoop(draft, line)) {
-    search((identifier, free) => {
-      const isNamesake = ({ text }: AttrItem) => text === identifier.text;
-      const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
-      const telling = free.filter((item) =>
-        isCarried(item)
-          ? (isNamesake(item) || isColumn(item)) && canShareKey(draft, line, identifier, item)
-          : haveTellingName(identifier, item),
-      );
-      return telling.find((item) => isNamesake(item) && isColumn(item)) ?? telling[0];
-    });
+  const isLooping = isLoop(draft, line);
+  if (!isLooping) search((identifier, free) => findTelling(draft, line, asKey(line, identifier), free));
+  const left = open.filter(
+    (item) => !keys.has(item) && !(source === target && isFromAbove(draft, { entityId: source, item })),
+  );
+  search((identifier, free) => findMeant(draft, line, identifier, free, onlyOne(left) === identifier));
+  const answer = (found: KeysByIdentifier, isKey: boolean) =>
+    [...found].map(([identifier, item]) => [identifier, { item, isKey }] as const);
+  if (source === target) {
+    for (const item of findOwnKeys(draft, line, keys)) keys.set(item, item);
+    return new Map(answer(keys, true));
   }
 
-  // Of identifiers, a dashed line takes only what a line has made one, and never the last.
-  const isLast = draft.identifiers(target).length === 1;
-  const canTake = (item: AttrItem) => !item.isIdentifier || isIdentifying(line) || (isMade(item) && !isLast);
-  const left = identifiers.length - found.size;
-  const suggested = isSingle && data?.matchedAttributeName;
-  search((identifier, free) => {
-    const own = free.filter(
-      (item) =>
-        !isCarried(item) &&
-        canTake(item) &&
-        canBeKeyOf(identifier, item) &&
-        !comesFrom(draft, { entityId: source, item: identifier }, [item]),
-    );
-    // Another line may have brought the same thing by way of a table between: an order's number with its item.
-    const brought = free.filter(
-      (item) =>
-        isCarried(item) &&
-        !toEdgeIdList(item.edgeId).some((id) => draft.line(id)?.source === source) &&
-        comesFrom(draft, { entityId: target, item }, [identifier]),
-    );
-    const isOwn = isSingle || !isCarried(identifier);
-    return (
-      (isOwn ? findNamedAfter(model, line, identifier, [...own, ...brought]) : undefined) ??
-      (left === 1 ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
-      own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
-      onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
-    );
-  });
-  return found;
+  const namesakes: KeysByIdentifier = new Map();
+  for (const identifier of open) {
+    if (keys.has(identifier)) continue;
+    const free = items.filter((item) => isFree(item) && ![...namesakes.values()].includes(item));
+    const namesake = findNamesake(free, asKey(line, identifier));
+    if (namesake) namesakes.set(identifier, namesake);
+  }
+  const isTyped = !isLooping && isWholeKeyTyped(draft, line, keys, namesakes);
+  return new Map([...answer(keys, true), ...answer(namesakes, isTyped)]);
 }

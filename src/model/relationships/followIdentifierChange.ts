@@ -4,12 +4,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { applyPropagationSelection } from './applyPropagationSelection';
 import { isConfirmed } from './carriedKeys';
 import { collectRecursively, type Followed } from './collectRecursively';
-import {
-  applyDemotion,
-  collectAffectedEntities,
-  type DemotionAction,
-  defaultAction,
-} from './demoteIdentifier';
+import { applyDemotion, collectAffectedEntities, type DemotionAction } from './demoteIdentifier';
 import { changedTo, type FollowUp, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItems } from './replaceItems';
@@ -36,16 +31,14 @@ export function followIdentifierChange(
     }));
     return changedTo(model, askAbout(model, entityId, 'add', followed));
   }
-  const [{ id: itemId, text: sourceAttrName, physicalName }] = items;
-  const found = collectAffectedEntities(model, entityId, { text: sourceAttrName, physicalName });
+  const [item] = items;
+  const { id: itemId, text: sourceAttrName } = item;
+  const found = collectAffectedEntities(model, entityId, item);
   if (found.affectedEntities.length === 0) {
     // Copies that other lines carry too stay; they only let go of the line that no longer brings them.
     return changedTo(applyDemotion(model, entityId, itemId, 'keep').model, [], found.messages);
   }
-  // To delete keys that lines have made is no answer about columns that were there before.
-  if (remembered === 'keep' || remembered === defaultAction(found.affectedEntities)) {
-    return applyDemotion(model, entityId, itemId, remembered);
-  }
+  if (remembered) return applyDemotion(model, entityId, itemId, remembered);
   const sourceEntityName = entityNameOf(model.nodes, entityId);
   const { affectedEntities, messages } = found;
   const question = { entityId, itemId, sourceEntityName, sourceAttrName, affectedEntities };

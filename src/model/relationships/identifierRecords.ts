@@ -27,8 +27,6 @@ export interface AffectedEntity {
   edgeId: string;
   relationType: '식별관계' | '비식별관계';
   isIdentifier: boolean;
-  /** It was there before its line. */
-  isFound: boolean;
   currentIdentifierCount: number;
   remainingIdentifiers: number;
 }

@@ -1,4 +1,4 @@
-import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, isNamed } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { duplicateName, isCarried, isMade } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
@@ -7,7 +7,6 @@ import type { KeyChange } from './keyChange';
 import type { AttrMergeInfo } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
 import { haveOtherColumns, haveTellingName } from './oneColumn';
-import { renameKey } from './renameKey';
 
 /**
  * Whether merging would lose a column that a table has, or make an entity's own key that of a line, which may only be
@@ -37,8 +36,5 @@ export function keepBoth(
     const columns = others.map((item) => ({ ...item, text: item.physicalName ?? '' }));
     return changeColumns(model, entityId, withNames({ physicalName: duplicateName(newValue, columns) }));
   }
-  const text = duplicateName(newValue, others);
-  const [lineId, ...moreLines] = toEdgeIdList(sourceItem.edgeId).filter(Boolean);
-  if (lineId && moreLines.length === 0) return renameKey(model, lineId, sourceItem.id, text);
-  return changeAttributes(model, entityId, withNames({ text }));
+  return changeAttributes(model, entityId, withNames({ text: duplicateName(newValue, others) }));
 }

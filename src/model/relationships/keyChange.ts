@@ -15,9 +15,7 @@ export interface AttributeConflict {
   isPhysicalMatch: boolean;
   /** The physical name both bear; empty when only the names are equal. */
   conflictPhysicalName: string;
-  /** The two are known to be one thing, whatever they are called. */
-  isSame: boolean;
-  /** The two are known to be different things: both stay, unless the user says otherwise. */
+  /** The two are only called the same: both stay, unless the user says otherwise. */
   isDifferent: boolean;
 }
 

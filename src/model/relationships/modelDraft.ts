@@ -22,6 +22,14 @@ export class ModelDraft {
     this.edges = model.edges;
   }
 
+  get nodes(): ModelRecord['nodes'] {
+    return this.model.nodes;
+  }
+
+  changedEntities(): string[] {
+    return [...this.changedItems.keys()];
+  }
+
   hasItems(entityId: string): boolean {
     return this.changedItems.has(entityId) || !!findAttrGroup(this.model.attrs, entityId);
   }

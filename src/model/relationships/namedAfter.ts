@@ -5,7 +5,7 @@ import { findNode, perList } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
 import { type DiagramNode, type EntityBox, isEntity } from '@/model/records/nodes';
-import { isBareName } from './oneColumn';
+import { inOneWord, isBareName } from './oneColumn';
 
 const PLURALS: [ending: RegExp, singular: string][] = [
   [/(?<=.[^S])S$/, ''],
@@ -48,9 +48,6 @@ export function namesOfTables(tables: string[]): Map<string, string[]> {
   return namesOf;
 }
 
-/** memberId is member_id, and 회원 번호 is 회원번호. */
-const join = (name: string): string => name.replace(/[\s_]+/g, '').toLowerCase();
-
 /** What tables and columns are called in the physical view, and in the logical one. */
 const VIEWS = [
   {
@@ -89,14 +86,14 @@ export function findNamedAfter(
     if (!table || !key) continue;
     /** What a column says beside that it leads up, if it has to. */
     const read = (item: AttrItem) => {
-      const name = join(columnName(item));
+      const name = inOneWord(columnName(item));
       if (!isTree) return name;
       const rest = name.replace(UPPER, '');
-      return rest === name ? undefined : isBareName(rest) ? join(key) : rest;
+      return rest === name ? undefined : isBareName(rest) ? inOneWord(key) : rest;
     };
     const names = namesIn(nodes).get(table) ?? [];
     const find = (wanted: string[], among = items) =>
-      wanted.map((name) => among.find((item) => read(item) === join(name))).find(Boolean);
+      wanted.map((name) => among.find((item) => read(item) === inOneWord(name))).find(Boolean);
     const withKey = names.map((name) => name + key);
     // The code of a coupon is none of common_code.
     const alone = names.filter((name) => !isBareName(name));
@@ -105,3 +102,22 @@ export function findNamedAfter(
   }
   return undefined;
 }
+
+/** Whether an attribute is called after another table than its own, as 회사코드 is after 회사. */
+export const isNamedAfterOther = (
+  { nodes }: Pick<ModelRecord, 'nodes'>,
+  entityId: string,
+  item: AttrItem,
+): boolean =>
+  nodes.some(
+    (node) =>
+      node.id !== entityId &&
+      isEntity(node) &&
+      VIEWS.some(({ tableName, columnName }) => {
+        const name = inOneWord(columnName(item));
+        return namesIn(nodes)
+          .get(tableName(node))
+          ?.map(inOneWord)
+          .some((table) => table && name.startsWith(table) && isBareName(name.slice(table.length)));
+      }),
+  );

@@ -220,7 +220,7 @@ test('what lines pass on is not what a tree calls the key of its upper rows', ()
     ['직원', '직원', 'NR', { 직원: '회사', 부서: '상위부서' }],
   ]);
   const rows = rowsOf(draw(model, '회사', '부서', 'IR').model, '직원');
-  expect(rows.filter((row) => row.includes('회사'))).toEqual(['#회사_dup1', '*회사', '*회사_dup1_dup1']);
+  expect(rows.filter((row) => row.includes('회사'))).toEqual(['#회사_dup1', '*회사']);
 });
 
 test('of lines that were there before the key, each gets its own, and none takes that of its child', () => {

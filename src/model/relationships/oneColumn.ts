@@ -1,6 +1,5 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import type { DiagramEdge } from '@/model/records/edges';
-import { findKey, isCarried } from './carriedKeys';
+import { findKey, withoutNumber } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
 /** An attribute with the entity that holds it. */
@@ -10,13 +9,15 @@ export interface Column {
 }
 
 const BARE_NAME =
-  /^(id|no|code|cd|seq|idx|pk|key|uid|primarykey|번호|코드|순번|일련번호|고유번호|고유키|기본키|식별자|식별번호|아이디|인덱스|시퀀스)$/i;
+  /^(id|no|num|code|cd|seq|seqno|sn|sno|idx|pk|key|uid|primarykey|번호|코드|순번|일련번호|고유번호|고유키|기본키|식별자|식별번호|아이디|인덱스|시퀀스)$/i;
+
+/** memberId is member_id, and 회원 번호 is 회원번호. */
+export const inOneWord = (name: string): string => name.replace(/[\s_.]+/g, '').toLowerCase();
 
 /** A name that any table may use for its key: it doesn't tell whose it is. */
-export const isBareName = (name: string): boolean =>
-  BARE_NAME.test(name.replace(/(_dup\d+)+$/, '').replace(/[\s_.]+/g, ''));
+export const isBareName = (name: string): boolean => BARE_NAME.test(inOneWord(withoutNumber(name)));
 
-const columnName = ({ physicalName = '' }: AttrItem): string => physicalName.trim().toLowerCase();
+const columnName = ({ physicalName = '' }: AttrItem): string => inOneWord(physicalName);
 
 export const hasSameColumn = (a: AttrItem, b: AttrItem): boolean =>
   !!a.physicalName && a.physicalName === b.physicalName;
@@ -26,11 +27,26 @@ export function haveOtherColumns(a: AttrItem, b: AttrItem): boolean {
   return !!name && !!otherName && name !== otherName;
 }
 
+const isSameWord = (a: string, b: string): boolean => !!a && inOneWord(a) === inOneWord(b);
+
 /** Whether a name that both bear tells whose they are: 회원번호, customer_id. */
 export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
-  const names = [a.text === b.text && a.text, columnName(a) === columnName(b) && columnName(a)];
+  const names = [isSameWord(a.text, b.text) && a.text, columnName(a) === columnName(b) && columnName(a)];
   return names.some((name) => name && !isBareName(name));
 }
+
+/** Whether both are called the same, as attributes or as columns. Numbers behind a name that any table may use say nothing. */
+export const haveOneName = (a: AttrItem, b: AttrItem): boolean =>
+  hasSameColumn(a, b) ||
+  isSameWord(a.text, b.text) ||
+  (isBareName(a.text) && isSameWord(withoutNumber(a.text), withoutNumber(b.text)));
+
+/** Whether lines have brought an attribute to its entity. In a tree, its own line brings nothing. */
+export const isInherited = (draft: ModelDraft, { entityId, item }: Column): boolean =>
+  toEdgeIdList(item.edgeId).some((id) => {
+    const line = draft.line(id);
+    return !!line && line.source !== entityId;
+  });
 
 /**
  * Whether a parent's identifier `a` and what its child has under that name, `b`, are one thing. Under a name that any
@@ -41,26 +57,6 @@ export function isOneColumn(draft: ModelDraft, a: Column, b: Column): boolean {
   if (haveTellingName(a.item, b.item)) return true;
   const way = wayOf(draft, a);
   return !way.has(b.item.id) && [...wayOf(draft, b)].some((id) => way.has(id));
-}
-
-/**
- * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
- * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what they
- * pass on from further up can be one, and only beside a key of the parent's own.
- */
-export function canShareKey(
-  draft: ModelDraft,
-  { source, target }: DiagramEdge,
-  identifier: AttrItem,
-  key: AttrItem,
-): boolean {
-  const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
-  if (parents.includes(target) && !key.isIdentifier) return false;
-  if (source === target || parents.includes(source)) {
-    const hasOwn = draft.identifiers(source).some((each) => !isCarried(each));
-    if (!isCarried(identifier) || !hasOwn) return false;
-  }
-  return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }
 
 /** Whether lines have brought the identifier `a` from one of `items`: a line that leads it back means another row. */

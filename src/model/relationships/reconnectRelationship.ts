@@ -3,14 +3,12 @@ import { type Connection, createNewEdge, type DiagramEdge } from '@/model/record
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, findKey, isConfirmed, isIdentifying, shareKey } from './carriedKeys';
+import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
-import { findKeyColumns } from './findKeyColumns';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { moveLineInGroups } from './relationshipGroups';
 import { takeKeysBack } from './removeRelationship';
-import { noteSymbol } from './symbolsBefore';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /**
@@ -44,7 +42,7 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     takeKeysBack(draft, old);
     draft.removeLine(old.id);
     draft.addLine(line);
-    bringKeys(model, draft, line);
+    bringKeys(draft, line);
   } else {
     const oldKeys = new Set(
       draft
@@ -54,7 +52,7 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     takeKeysBack(draft, old, (item) => oldKeys.has(item.id));
     renameLineInKeys(draft, old, line.id);
     draft.replaceLine(old.id, line);
-    bringKeys(model, draft, line);
+    bringKeys(draft, line);
   }
   return changedTo(moveLineInGroups(draft.finish(), old.id, line));
 }
@@ -65,17 +63,10 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
   line.sourceHandle === to.sourceHandle &&
   line.targetHandle === to.targetHandle;
 
-/** Gives the child its keys without a question: what it has already is taken where that is known to be one. */
-function bringKeys(model: ModelRecord, draft: ModelDraft, line: DiagramEdge): void {
-  if (!isConfirmed(line)) return;
-  for (const [identifier, column] of findKeyColumns(model, draft, line)) {
-    noteSymbol(draft, line.id, column);
-    draft.changeItem(line.target, column.id, shareKey(column, line));
-    draft.mapName(line.id, identifier.text, column.text);
-  }
-  draft.relabel(line.id);
-  carryIdentifiers(draft, line.id, 'besideIdentifiers');
-  if (isIdentifying(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
+/** Gives the child its keys without a question. */
+function bringKeys(draft: ModelDraft, line: DiagramEdge): void {
+  carryIdentifiers(draft, line.id, { place: 'besideIdentifiers' });
+  if (isIdentifying(line) && isConfirmed(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
 }
 
 function renameLineInKeys(draft: ModelDraft, old: DiagramEdge, newId: string): void {

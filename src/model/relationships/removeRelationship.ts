@@ -128,7 +128,7 @@ export function takeKeysBack(
   draft: ModelDraft,
   line: DiagramEdge,
   chosen: (item: AttrItem) => boolean = () => true,
-  leave: (item: AttrItem) => AttrItem[] = () => [],
+  leave: (item: AttrItem, through: DiagramEdge) => AttrItem[] = () => [],
   isTaken: (item: AttrItem) => boolean = isMade,
 ): void {
   const open = draft
@@ -148,7 +148,7 @@ export function takeKeysBack(
         if (copy) open.push({ line: below, itemId: copy.id });
       }
     }
-    const kept = stays ? [rest] : leave(rest);
+    const kept = stays ? [rest] : leave(rest, through);
     draft.setItems(
       through.target,
       items.flatMap((item) => (item === key ? kept : [item])),

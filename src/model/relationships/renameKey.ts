@@ -1,14 +1,14 @@
 import { toEdgeIdList } from '@/model/records/attributes';
-import { randomId } from '@/model/records/ids';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isRepeatedName } from '@/model/records/names';
 import {
+  createCarriedKey,
   duplicateName,
   findByColumn,
   findByName,
   findKey,
-  keyMarks,
+  isIdentifying,
   shareKey,
   withoutLine,
 } from './carriedKeys';
@@ -18,9 +18,9 @@ import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
 
 /**
- * Gives the key `itemId` of a line another name. A key that other lines share stays theirs under its old
- * name; this line gets one of its own, or the attribute that bears the new name already. `isPhysical`: the name is
- * that of its column.
+ * Gives the key `itemId` of a line another name. One that other lines share or that identifies the child beside a dashed
+ * line stays under its old name; this line gets one of its own, or the attribute that bears the new name already.
+ * `isPhysical`: the name is that of its column.
  */
 export function renameKey(
   model: ModelRecord,
@@ -34,7 +34,7 @@ export function renameKey(
   const items = line ? draft.items(line.target) : [];
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
-  if (toEdgeIdList(key.edgeId).length < 2) {
+  if (toEdgeIdList(key.edgeId).length < 2 && (isIdentifying(line) || !key.isIdentifier)) {
     if (isPhysical) {
       const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);
@@ -47,7 +47,6 @@ export function renameKey(
     .find((identifier) => findKey(line, items, identifier) === key);
   const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
   const present = bearer === key ? undefined : bearer;
-  const { qualityResult: _figures, ...copied } = key;
   const text = isPhysical && !isRepeatedName(key.text, key.physicalName) ? key.text : newName;
   const names = {
     text: items.some((item) => item.text === text) ? duplicateName(text, items) : text,
@@ -55,7 +54,7 @@ export function renameKey(
   };
   const own = present
     ? shareKey(present, line)
-    : { ...copied, ...keyMarks(line), ...names, id: randomId(10), edgeId: [lineId] };
+    : { ...createCarriedKey(line, source ?? key, names.text), ...names };
   const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, own.text);

@@ -92,10 +92,10 @@ test.each<{
     rows: ['#테넌트', '#대기', '*회원'],
   },
   {
-    when: 'identifiers are all that a line brings, they become ordinary keys, except one of another line',
+    when: 'identifiers are all that a dashed line brings, they go on identifying the child',
     model: [{ 회원, 테넌트: ['#테넌트'], 대기: ['#회원', '#대기'] }, [['테넌트', '대기']]],
     edit: (model) => drawOver(model, '회원', '대기'),
-    rows: ['#테넌트', '*회원', '#대기'],
+    rows: ['#테넌트', '#회원', '#대기'],
   },
   {
     when: 'two keys of one line are to become one, the line keeps both',

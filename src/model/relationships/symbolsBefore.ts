@@ -36,5 +36,5 @@ export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): Att
     const other = draft.line(id);
     return !!other && isIdentifying(other);
   });
-  return symbol && !isMade(item) && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
+  return symbol && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
 }

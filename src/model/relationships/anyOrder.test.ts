@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import { marksOf } from '@/model/records/attributes';
+import type { Connection, RelType } from '@/model/records/edges';
+import { attributesOf } from '@/model/records/lookups';
+import type { ModelRecord } from '@/model/records/model';
+import { buildModel, lineOf } from '../../../test/buildModel';
+import { faultsOf } from '../../../test/checkModel';
+import { carriesLine } from './carriedKeys';
+import { changeAttributes } from './changeAttributes';
+import { nodesOf } from './collectRecursively';
+import { confirmRelationship } from './confirmRelationship';
+import { connectEntities } from './createRelationship';
+import { applyDemotion, defaultAction } from './demoteIdentifier';
+import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
+import type { KeyChange, KeyQuestion } from './keyChange';
+import { reconnectRelationship } from './reconnectRelationship';
+import { setIdentifying } from './relationshipOptions';
+import { resolveAttributeConflicts } from './resolveAttributeConflicts';
+
+function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
+  switch (question.kind) {
+    case 'conflict':
+      return resolveAttributeConflicts(
+        model,
+        question,
+        question.conflicts.some(({ isDifferent }) => isDifferent) ? 'duplicate' : 'replace',
+      );
+    case 'propagation': {
+      const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
+      return answerPropagation(model, question, ids);
+    }
+    case 'demotion':
+      return applyDemotion(model, question.entityId, question.itemId, defaultAction());
+    case 'follow-up':
+      return followIdentifierChange(model, question);
+  }
+}
+
+function pressEnter({ model, questions }: KeyChange): ModelRecord {
+  const [question, ...others] = questions;
+  if (!question) return model;
+  const answer = answerTo(model, question);
+  return pressEnter({ ...answer, questions: [...answer.questions, ...others] });
+}
+
+const ends = (source: string, target: string): Connection => ({
+  source,
+  target,
+  sourceHandle: source === target ? 'source_top5' : 'source_right5',
+  targetHandle: source === target ? 'target_right3' : 'target_left5',
+});
+
+const draw = (model: ModelRecord, source: string, target: string, kind: RelType, isConfirmed = true) =>
+  pressEnter(connectEntities(model, { ...ends(source, target), isConfirmed }, kind));
+
+const markKeys = (model: ModelRecord, entity: string, symbol: '#' | '*', names: string[]) =>
+  pressEnter(
+    changeAttributes(
+      model,
+      entity,
+      attributesOf(model, entity).map((item) =>
+        names.includes(item.text) ? { ...item, ...marksOf(symbol, item) } : item,
+      ),
+    ),
+  );
+
+type Way = (model: ModelRecord, child: string, kind: RelType) => ModelRecord;
+
+/** The company's line into the department, and then the one from there into the child. */
+const WAYS: Record<string, Way> = {
+  drawn: (model, child, kind) => draw(draw(model, '회사', '부서', 'IR'), '부서', child, kind),
+  confirmed: (model, child, kind) => {
+    const suggested = draw(draw(model, '회사', '부서', 'IR'), '부서', child, kind, false);
+    return pressEnter(confirmRelationship(suggested, lineOf(suggested, '부서', child).id));
+  },
+  'moved from another parent': (model, child, kind) => {
+    const other = draw(draw(model, '회사', '부서', 'IR'), '지점', child, kind);
+    return pressEnter(reconnectRelationship(other, lineOf(other, '지점', child).id, ends('부서', child)));
+  },
+  'of the other kind at first': (model, child, kind) => {
+    const other = draw(draw(model, '회사', '부서', 'IR'), '부서', child, kind === 'IR' ? 'NR' : 'IR');
+    return pressEnter(setIdentifying(other, lineOf(other, '부서', child).id, kind === 'IR'));
+  },
+  'there before the key': (model, child, kind) => {
+    const key = attributesOf(model, '부서').flatMap((item) => (item.isIdentifier ? [item.text] : []));
+    const unmarked = markKeys(model, '부서', '*', key);
+    return markKeys(WAYS.drawn(unmarked, child, kind), '부서', '#', key);
+  },
+  'there before the line above': (model, child, kind) =>
+    draw(draw(model, '부서', child, kind), '회사', '부서', 'IR'),
+};
+
+/** What an entity has, each key with a mark: the numbers behind names and the order of rows depend on the way. */
+const keysOf = (model: ModelRecord, child: string): string[] =>
+  attributesOf(model, child)
+    .map((item) => {
+      const isKey = carriesLine(item, lineOf(model, '부서', child).id);
+      return `${item.symbol === '#' ? '#' : ''}${item.text.replace(/_dup\d+$/, '')}${isKey ? '<' : ''}`;
+    })
+    .sort();
+
+const 부서 = ['#부서코드', '상위부서코드'];
+
+test.each<[what: string, kind: RelType, parent: string[], child: string[], keys: string[]]>([
+  ['has nothing of the key', 'NR', 부서, ['#사번'], ['#사번', '부서코드<', '회사코드<']],
+  ['has its company', 'NR', 부서, ['#회사코드', '#사번'], ['#사번', '#회사코드<', '부서코드<']],
+  ['has all of it', 'NR', 부서, ['#사번', '회사코드', '부서코드'], ['#사번', '부서코드<', '회사코드<']],
+  ['has it as columns', 'IR', 부서, ['#연도', '회사코드', '부서코드'], ['#부서코드<', '#연도', '#회사코드<']],
+  ['spells it otherwise', 'IR', ['#dept_id'], ['#year', 'deptId'], ['#deptId<', '#year', '#회사코드<']],
+  ['has a number of its own', 'IR', ['#SEQ_NO'], ['#SEQ_NO'], ['#SEQ_NO', '#SEQ_NO<', '#회사코드<']],
+])('a child that %s has the same keys, whatever the order', (_what, kind, parent, child, keys) => {
+  const model = buildModel({ 회사: ['#회사코드'], 부서: parent, 지점: ['#지점코드'], 하위: child });
+  const reached = Object.entries(WAYS).map(([way, reach]) => {
+    const next = reach(model, '하위', kind);
+    return [way, keysOf(next, '하위'), faultsOf(next)];
+  });
+  expect(reached).toEqual(Object.keys(WAYS).map((way) => [way, keys, []]));
+});
+
+const TREE_WAYS = [
+  'drawn',
+  'confirmed',
+  'moved from another parent',
+  'there before the key',
+  'there before the line above',
+];
+
+test.each(TREE_WAYS)('the upper row of a tree is one of the same company; its line: %s', (way) => {
+  const model = buildModel({ 회사: ['#회사코드'], 부서, 지점: ['#지점코드'] });
+  const next = WAYS[way](model, '부서', 'NR');
+  expect([keysOf(next, '부서'), faultsOf(next)]).toEqual([['#부서코드', '#회사코드<', '상위부서코드<'], []]);
+});
