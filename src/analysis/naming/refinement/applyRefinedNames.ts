@@ -3,12 +3,13 @@ import type { AttrItem } from '@/model/records/attributes';
 import { renameEntities } from '@/model/records/editNodes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { directionParticle } from '@/model/records/names';
+import { directionParticle, physicalNameAfter } from '@/model/records/names';
 import { type DiagramNode, type EntityNodeData, isEntity } from '@/model/records/nodes';
 import { correctAttributes } from '@/model/relationships/correctAttributes';
 
-/** What a refined name replaced, kept beside it in the model. */
+/** What the model has beside a new name: that of the table or column, and what a refined one replaced. */
 interface Marks {
+  physicalName: string | undefined;
   original: string | undefined;
   /** The name that the refinement gave: where the model has another one, the user has typed it since. */
   refined: string | undefined;
@@ -30,11 +31,13 @@ export interface Renamed {
   refused: string[];
 }
 
-const entityMarks = ({ original, refined }: Marks) => ({
+const entityMarks = ({ physicalName, original, refined }: Marks) => ({
+  physicalName,
   _originalEntityName: original,
   _refinedEntityName: refined,
 });
-const attributeMarks = ({ original, refined }: Marks) => ({
+const attributeMarks = ({ physicalName, original, refined }: Marks) => ({
+  physicalName,
   _originalAttrName: original,
   _refinedAttrName: refined,
 });
@@ -126,7 +129,9 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       }
       const marks =
         original === name ? { original: undefined, refined: undefined } : { original, refined: name };
-      return [{ entityId, attrId, label, name, ...marks }];
+      const column = (attrId === undefined ? data : item)?.physicalName;
+      const kept = physicalNameAfter(now ?? '', name, column);
+      return [{ entityId, attrId, label, name, physicalName: kept, ...marks }];
     }),
   );
   return { ...renamed, refused: [...renamed.refused, ...typedSince] };
@@ -136,13 +141,15 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
 function refinedNamesIn({ nodes, attrs }: ModelRecord): NewName[] {
   const marks = { original: undefined, refined: undefined };
   const entities = nodes.filter(isEntity).flatMap(({ id: entityId, data }): NewName[] => {
+    const { entityName: label, physicalName } = data;
     const name = originalEntityName(data);
-    return name === undefined ? [] : [{ entityId, label: data.entityName, name, ...marks }];
+    return name === undefined ? [] : [{ entityId, label, name, physicalName, ...marks }];
   });
   const attributes = attrs.flatMap(({ entityId, items }) =>
     items.flatMap((item): NewName[] => {
+      const { id: attrId, text: label, physicalName } = item;
       const name = originalAttrName(item);
-      return name === undefined ? [] : [{ entityId, attrId: item.id, label: item.text, name, ...marks }];
+      return name === undefined ? [] : [{ entityId, attrId, label, name, physicalName, ...marks }];
     }),
   );
   return [...entities, ...attributes];

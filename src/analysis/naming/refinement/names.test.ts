@@ -6,6 +6,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { renameEntities } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
@@ -327,6 +328,26 @@ test('refined names can be applied again and again, and the first ones come back
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
   expect([second, reopened, restored].map(countRefinedNames)).toEqual([5, 5, 0]);
+});
+
+test('a Latin name that gives way to a Korean one goes on naming the table or column', () => {
+  const model = buildNamed({ QUOTA: ['#QUOTA_NO', 'order no'], 주문: ['#번호'] }, [['QUOTA', '주문', 'NR']]);
+  const namesOf = ({ nodes, attrs }: Pick<ModelRecord, 'nodes' | 'attrs'>) =>
+    [...nodes.map(({ data }) => data), ...attrs[0].items].map(({ physicalName }) => physicalName);
+  const refinedModel = applyRefinedNames(model, [
+    refined('QUOTA', '쿼터'),
+    refined('QUOTA.QUOTA_NO', '쿼터번호'),
+    refined('QUOTA.order no', '주문번호'),
+    refined('주문', 'ORDER'),
+  ]).model;
+  expect([namesOf(refinedModel), faultsOf(refinedModel)]).toEqual([
+    ['QUOTA', '', 'QUOTA_NO', 'order_no'],
+    [],
+  ]);
+  const { nodes } = renameEntities(model.nodes, new Map([['QUOTA', '쿼터']]));
+  expect(namesOf({ ...model, nodes }).slice(0, 2)).toEqual(['QUOTA', '']);
+  // No table was ever called ORDER.
+  expect(namesOf(restoreRefinedNames(refinedModel).model).slice(0, 2)).toEqual(['QUOTA', '']);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {
