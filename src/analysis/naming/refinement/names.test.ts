@@ -74,6 +74,9 @@ test.each([
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],
   ['A__B', 'ATTR', []],
+  // Each table has a name: a mere ending doesn't tell of what.
+  ['NM', 'ATTR', []],
+  ['MONTH', '월', ['단어 사전 활용']],
   // A single word is something else in each table, unless most agree on it. In its own table it is what it was called.
   ['NAME', 'ATTR', []],
   ['typeCd', 'ATTR', []],
@@ -92,7 +95,13 @@ test.each([
     ...[term('소속부서', 'DEPT', 1, ['EMP', 'DEPT']), term('생일', 'BIRTH', 1, ['직원', ''])],
     ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd'), term('부서번호', 'NO', 1, ['EMP', 'NO'])],
   ];
-  const words = [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')];
+  const words = [
+    word('상품', 'PRD'),
+    word('고객', 'CUST'),
+    word('명', 'NM'),
+    word('번호', 'X', 'no'),
+    word('월', 'MONTH'),
+  ];
   const number = { entityId: 'emp', physicalName: 'NO' };
   const rows = [{ entityName: '결제', tableName: 'PAYMENT' }, number, number] as NameRow[];
   const refine = attributeRuleOf({ words, terms }, rows);
