@@ -10,6 +10,8 @@ import { correctAttributes } from '@/model/relationships/correctAttributes';
 /** What the model has beside a new name: that of the table or column, and what a refined one replaced. */
 interface Marks {
   physicalName: string | undefined;
+  /** The physical name that came with the refinement, and goes with it. */
+  keptName?: unknown;
   original: string | undefined;
   /** The name that the refinement gave: where the model has another one, the user has typed it since. */
   refined: string | undefined;
@@ -31,13 +33,15 @@ export interface Renamed {
   refused: string[];
 }
 
-const entityMarks = ({ physicalName, original, refined }: Marks) => ({
+const entityMarks = ({ physicalName, keptName, original, refined }: Marks) => ({
   physicalName,
+  _keptPhysicalName: keptName,
   _originalEntityName: original,
   _refinedEntityName: refined,
 });
-const attributeMarks = ({ physicalName, original, refined }: Marks) => ({
+const attributeMarks = ({ physicalName, keptName, original, refined }: Marks) => ({
   physicalName,
+  _keptPhysicalName: keptName,
   _originalAttrName: original,
   _refinedAttrName: refined,
 });
@@ -53,6 +57,9 @@ const originalEntityName = ({ entityName, _originalEntityName, _refinedEntityNam
   originalOf(entityName, _originalEntityName, _refinedEntityName);
 const originalAttrName = ({ text, _originalAttrName, _refinedAttrName }: AttrItem) =>
   originalOf(text, _originalAttrName, _refinedAttrName);
+
+const originalPhysicalName = ({ physicalName, _keptPhysicalName }: EntityNodeData | AttrItem) =>
+  physicalName && physicalName === _keptPhysicalName ? '' : physicalName;
 
 /** Whether the user has put a name of his own in the place of a refined one. The former name is none. */
 const isOwn = (name: string, original: unknown, refined: unknown): boolean =>
@@ -110,7 +117,7 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
   const typedSince: string[] = [];
   const renamed = rename(
     model,
-    names.flatMap(({ entityId, attrId, entityName, physicalName, originalName, refinedName }): NewName[] => {
+    names.flatMap(({ entityId, attrId, entityName, originalName, refinedName, ...found }): NewName[] => {
       const data = entities.get(entityId);
       const item = items.get(`${entityId} ${attrId}`);
       const now = attrId === undefined ? data?.entityName : item?.text;
@@ -119,7 +126,7 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       const earlier =
         attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
       const original = earlier ?? now;
-      const known = originalName || physicalName;
+      const known = originalName || found.physicalName;
       const label = attrId === undefined ? known : `${entityName}.${known}`;
       // Its former name counts as typed, too, if he has put that in the place of this very name.
       const isTakenBack = name === (attrId === undefined ? data?._refinedEntityName : item?._refinedAttrName);
@@ -129,9 +136,10 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       }
       const marks =
         original === name ? { original: undefined, refined: undefined } : { original, refined: name };
-      const column = (attrId === undefined ? data : item)?.physicalName;
-      const kept = physicalNameAfter(now ?? '', name, column);
-      return [{ entityId, attrId, label, name, physicalName: kept, ...marks }];
+      const before = attrId === undefined ? data : item;
+      const physicalName = physicalNameAfter(now ?? '', name, before?.physicalName);
+      const keptName = physicalName === before?.physicalName ? before?._keptPhysicalName : physicalName;
+      return [{ entityId, attrId, label, name, physicalName, keptName, ...marks }];
     }),
   );
   return { ...renamed, refused: [...renamed.refused, ...typedSince] };
@@ -141,14 +149,15 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
 function refinedNamesIn({ nodes, attrs }: ModelRecord): NewName[] {
   const marks = { original: undefined, refined: undefined };
   const entities = nodes.filter(isEntity).flatMap(({ id: entityId, data }): NewName[] => {
-    const { entityName: label, physicalName } = data;
     const name = originalEntityName(data);
-    return name === undefined ? [] : [{ entityId, label, name, physicalName, ...marks }];
+    const physicalName = originalPhysicalName(data);
+    return name === undefined ? [] : [{ entityId, label: data.entityName, name, physicalName, ...marks }];
   });
   const attributes = attrs.flatMap(({ entityId, items }) =>
     items.flatMap((item): NewName[] => {
-      const { id: attrId, text: label, physicalName } = item;
+      const { id: attrId, text: label } = item;
       const name = originalAttrName(item);
+      const physicalName = originalPhysicalName(item);
       return name === undefined ? [] : [{ entityId, attrId, label, name, physicalName, ...marks }];
     }),
   );

@@ -355,8 +355,9 @@ test('a Latin name that gives way to a Korean one goes on naming the table or co
   ]);
   const { nodes } = renameEntities(model.nodes, new Map([['QUOTA', '쿼터']]));
   expect(namesOf({ ...model, nodes }).slice(0, 2)).toEqual(['QUOTA', '']);
-  // No table was ever called ORDER.
-  expect(namesOf(restoreRefinedNames(refinedModel).model).slice(0, 2)).toEqual(['QUOTA', '']);
+  // Taken back, the refinement leaves none, nor was any table ever called ORDER.
+  const restored = restoreRefinedNames(refinedModel).model;
+  expect([namesOf(restored), faultsOf(restored)]).toEqual([namesOf(model), []]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {
