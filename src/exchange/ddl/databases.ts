@@ -11,8 +11,11 @@ interface NamedTable {
 /** In what the scripts for the databases differ, beside names, types and values. */
 interface Database {
   label: string;
-  /** Begins a script in a file: without it, the client takes the file for one in the system's own encoding. */
-  setEncoding?: string;
+  /**
+   * Begins a file with the script. Some clients take it for one in the system's own encoding; those of Oracle ask for a
+   * value at each "&", and others refuse the line that forbids it.
+   */
+  beginFile?: (script: string) => string;
   /** Bytes that the name of a constraint may have. */
   nameLength: number;
   /** Whether it cuts longer names of tables and columns, too, instead of refusing them. */
@@ -46,15 +49,19 @@ interface Database {
   commentColumn?: (table: NamedTable, column: { quoted: string; name: string }, text: string) => string;
 }
 
+/** For Oracle's clients, an empty line ends the statement. */
+const quoteComment = (text: string, kind: DatabaseKind): string =>
+  quoteText(kind === 'oracle' ? text.replace(/\n\s*\n/g, '\n') : text, kind);
+
 const commentOnTable =
   (kind: DatabaseKind): Database['commentTable'] =>
   ({ quoted }, text) =>
-    `COMMENT ON TABLE ${quoted} IS ${quoteText(text, kind)};`;
+    `COMMENT ON TABLE ${quoted} IS ${quoteComment(text, kind)};`;
 
 const commentOnColumn =
   (kind: DatabaseKind): Database['commentColumn'] =>
   (table, column, text) =>
-    `COMMENT ON COLUMN ${table.quoted}.${column.quoted} IS ${quoteText(text, kind)};`;
+    `COMMENT ON COLUMN ${table.quoted}.${column.quoted} IS ${quoteComment(text, kind)};`;
 
 const ifExists = (table: string): string => `IF OBJECT_ID(${quoteText(table, 'mssql')}, 'U') IS NOT NULL`;
 
@@ -73,7 +80,7 @@ function describeInMssql({ schema, name }: NamedTable, text: string, column?: st
 export const DATABASES: Record<DatabaseKind, Database> = {
   postgresql: {
     label: 'PostgreSQL',
-    setEncoding: "SET client_encoding = 'UTF8';",
+    beginFile: () => "SET client_encoding = 'UTF8';",
     nameLength: 63,
     cutsNames: true,
     numberLength: 1000,
@@ -88,7 +95,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   },
   mysql: {
     label: 'MySQL',
-    setEncoding: 'SET NAMES utf8mb4;',
+    beginFile: () => 'SET NAMES utf8mb4;',
     nameLength: 64,
     keepsTableNames: true,
     numberLength: 65,
@@ -104,6 +111,7 @@ export const DATABASES: Record<DatabaseKind, Database> = {
   },
   oracle: {
     label: 'Oracle',
+    beginFile: (script) => (script.includes('&') ? 'SET DEFINE OFF;' : ''),
     nameLength: 128,
     numberLength: 38,
     keyLength: Number.POSITIVE_INFINITY,

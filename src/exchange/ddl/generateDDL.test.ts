@@ -13,6 +13,7 @@ import { buildNamed } from '../../../test/buildNamed';
 import { isMariaDBMissing, type SqlServer, startMariaDB, startPostgres } from '../../../test/sqlServers';
 import { analyzeDDL } from './analyzeDDL';
 import { buildModelFromDDL } from './buildModelFromDDL';
+import { DATABASES } from './databases';
 import { type DDLGenerateOptions, generateDDL } from './generateDDL';
 import { generateProjectDDL } from './generateProjectDDL';
 
@@ -725,6 +726,22 @@ test.each<[DatabaseKind, string[]]>([
   );
 });
 
+test('a file for the clients of Oracle has no empty lines in its comments, and a "&" that is meant', () => {
+  const fileOf = (description: string) => {
+    const model = modelOf({ 과제: ['#번호'] }, [], { '과제.번호': { dataType: 'VARCHAR', description } });
+    const { ddl } = generateDDL(model, optionsFor('oracle'));
+    return `${DATABASES.oracle.beginFile?.(ddl)}\n${ddl}`;
+  };
+  const file = fileOf('R&D\n\n \n과제');
+  expect(file).toMatch(/^SET DEFINE OFF;\n/);
+  expect(file).toContain("'R&D\n과제'");
+  expect(analyzeDDL(file, 'auto').parsed).toMatchObject({
+    detectedDialect: 'oracle',
+    skippedStatements: ['DROP TABLE 과제 CASCADE CONSTRAINTS'],
+  });
+  expect(fileOf('연구')).not.toContain('SET');
+});
+
 test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it keeps', () => {
   expect(generateDDL(shop, optionsFor('oracle')).ddl).toMatchInlineSnapshot(`
     "-- Drop Tables
@@ -751,7 +768,7 @@ test('Oracle gets defaults before NOT NULL, SQL Server comments for the names it
 
 
 
-    -- Table & Column Comments
+    -- Table and Column Comments
 
     COMMENT ON TABLE 고객 IS '고객';
 

@@ -102,7 +102,8 @@ function writeScript(plan: TablePlan, earlier: TablePlan[], options: DDLGenerate
     ['Create Schemas', schemas],
     ['Drop Tables', options.dropIfExists ? dropTables(tables, kind) : []],
     ['Create Tables', creates],
-    ['Table & Column Comments', comments],
+    // Oracle's clients ask for a value at a "&", also in a title.
+    [`Table ${kind === 'oracle' ? 'and' : '&'} Column Comments`, comments],
     ['Foreign Key Constraints', [...keyRemarks, ...foreignKeys.map(addForeignKey)]],
   ];
   return {

@@ -562,6 +562,8 @@ test('comments become names whole, whatever they hold', () => {
   expect(importScript(PG_DUMP).model.nodes[0].data.entityName).toBe('1) 신규; 고객');
   const path = "CREATE TABLE a (b INT); COMMENT ON TABLE a IS 'a comment'; COMMENT ON COLUMN a.b IS 'C:\\';";
   expect(namesIn(path)).toEqual(['C:\\']);
+  const withoutEnds = path.replaceAll('; ', '\n\n   ').replace(';', '');
+  expect(namesIn(withoutEnds)).toEqual(['C:\\']);
   expect(importScript(MYSQL_DUMP).model.nodes.map((node) => node.data.entityName)).toEqual(['고객', '주문']);
 });
 

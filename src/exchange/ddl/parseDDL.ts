@@ -55,6 +55,7 @@ const VIEW_OPTIONS = 16;
 /** As many as may stand between CREATE UNIQUE and ON, and between the columns and WHERE. */
 const INDEX_OPTIONS = 32;
 
+const FILE_STARTS = ['SET NAMES', 'SET CLIENT_ENCODING', 'SET DEFINE'];
 const TABLE_STARTS = ['CREATE TABLE', 'CREATE UNLOGGED TABLE', 'CREATE OR REPLACE TABLE'];
 
 function readStatement(reader: SqlReader, reading: Reading): Outcome {
@@ -101,8 +102,8 @@ function readStatement(reader: SqlReader, reading: Reading): Outcome {
   if (reader.takes('CREATE') && reader.skipsBehind('VIEW', VIEW_OPTIONS)) {
     tables.makeView(tableNameOf(reader.path()));
   }
-  // Our own files begin with their encoding: nothing of them is left out.
-  if (reader.sees('SET NAMES') || reader.sees('SET CLIENT_ENCODING')) return 'used';
+  // Our own files begin with such lines: nothing of them is left out.
+  if (FILE_STARTS.some((words) => reader.sees(words))) return 'used';
   if (reader.sees('DECLARE') || reader.sees('SET')) readVariables(reader, reading);
   return 'skipped';
 }

@@ -30,7 +30,7 @@ const WAY_BACK =
 /** What ends a statement from here on, so that routines may hold semicolons. */
 const NEW_DELIMITER = /DELIMITER[ \t]+[^\w\s'"]\S*/iy;
 /** Begin a statement, even where nothing has ended the one before. */
-const STATEMENT_START = /(?:(?:CREATE(?:\s+OR\s+REPLACE)?|ALTER)\s+TABLE|EXEC|EXECUTE)\s/iy;
+const STATEMENT_START = /(?:(?:CREATE(?:\s+OR\s+REPLACE)?|ALTER)\s+TABLE|COMMENT\s+ON|EXEC|EXECUTE)\s/iy;
 const ROUTINE = /^(PROCEDURE|PROC|FUNCTION|TRIGGER|EVENT|PACKAGE)$/i;
 /** What else can be made. Behind these words, those above begin no routine. */
 const NO_ROUTINE = /^(TABLE|INDEX|VIEW|DATABASE|SCHEMA|SEQUENCE|TYPE|PARTITION|SYNONYM|USER|ROLE)$/i;

@@ -7,7 +7,7 @@ import { isEntity } from '@/model/records/nodes';
 import { LeftOutRows, ROW_NAMES, textIn } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
-import { recordsOf, type Workbook } from './readWorkbook';
+import { nameIn, recordsOf, type Workbook, withoutTitles } from './readWorkbook';
 import { continuedBy, type ExcelFormat, SHEET_NAMES, type SheetRow } from './sheets';
 import { splitByModel } from './splitByModel';
 import { readTick } from './ticks';
@@ -28,7 +28,10 @@ export function readModels(given: Workbook, layout?: ExcelFormat): WorkbookConte
   const format = layout ?? detectFormat(given);
   const content = { format, isValid: false, missingSheets: [], missingColumns: [], warnings: [], models: [] };
   if (!format) return { ...content, warnings: ['인식할 수 없는 엑셀 형식입니다.'] };
-  const workbook = format === 'standard' ? given : withoutTitles(given);
+  const workbook =
+    format === 'standard'
+      ? given
+      : withoutTitles(given, (name, sheet) => KNOWN_COLUMNS.get(sheet)?.has(name));
   const missingSheets = missingIn(workbook, format);
   const missingColumns = findMissingColumns(workbook, format);
   if (missingSheets.length > 0 || missingColumns.length > 0)
@@ -93,18 +96,6 @@ const KNOWN_COLUMNS = new Map(
   }).map(([sheet, columns]) => [sheet, new Set(columns.split(','))]),
 );
 
-/** Removes the titles that people write above the heading, which is the row that names most of the columns. */
-function withoutTitles(workbook: Workbook): Workbook {
-  return new Map(
-    Array.from(workbook, ([sheet, rows]) => {
-      const known = KNOWN_COLUMNS.get(sheet);
-      const counts = rows.map((row) => row.filter((cell) => known?.has(nameIn(cell))).length);
-      const most = counts.reduce((highest, count) => Math.max(highest, count), 0);
-      return [sheet, rows.slice(counts.indexOf(most))];
-    }),
-  );
-}
-
 /** Warnings about columns that have no place in a model: what stands in them is lost. */
 function describeForeignColumns(workbook: Workbook): string[] {
   return Array.from(KNOWN_COLUMNS).flatMap(([sheet, known]) => {
@@ -153,8 +144,6 @@ function describeLostKeys(models: ModelRecord[]): string[] {
     ? [`[관계 목록] 키 컬럼을 찾지 못한 관계 ${names.length}개: ${names.join(', ')}`]
     : [];
 }
-
-const nameIn = (cell: unknown): string => String(cell ?? '').trim();
 
 function findMissingColumns(workbook: Workbook, format: ExcelFormat): WorkbookContent['missingColumns'] {
   return REQUIRED_COLUMNS[format].flatMap(([sheet, columns]) => {

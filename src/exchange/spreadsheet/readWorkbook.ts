@@ -106,9 +106,29 @@ function join(pieces: Uint8Array[]): Uint8Array {
   return joined;
 }
 
+/** What a cell of the heading calls its column. */
+export const nameIn = (cell: unknown): string => String(cell ?? '').trim();
+
+/**
+ * Removes the titles that people write above the heading, which is the row that names most of the columns. A word in a
+ * dictionary may be called as one of them, in several of its cells.
+ */
+export function withoutTitles(
+  workbook: Workbook,
+  isColumn: (name: string, sheet: string) => boolean | undefined,
+): Workbook {
+  return new Map(
+    Array.from(workbook, ([sheet, rows]) => {
+      const counts = rows.map((row) => new Set(row.map(nameIn).filter((name) => isColumn(name, sheet))).size);
+      const most = counts.reduce((highest, count) => Math.max(highest, count), 0);
+      return [sheet, rows.slice(counts.indexOf(most))];
+    }),
+  );
+}
+
 /** The rows below the heading, each by column name and without its empty cells; empty rows are left out. */
 export function recordsOf([heading = [], ...rows]: SheetCells): SheetRow[] {
-  const names = heading.map((cell) => String(cell ?? '').trim());
+  const names = heading.map(nameIn);
   const records = rows.map((row) => {
     const record: SheetRow = {};
     row.forEach((cell, i) => {

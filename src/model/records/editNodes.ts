@@ -1,4 +1,4 @@
-import { isLogicalOnlyName, isRepeatedName, textOf, withoutControls } from './names';
+import { isLogicalOnlyName, isRepeatedName, physicalNameAfter, textOf, withoutControls } from './names';
 import {
   type DiagramNode,
   type EntityBox,
@@ -90,10 +90,17 @@ export function renameEntities(nodes: DiagramNode[], names: ReadonlyMap<string, 
       .filter(({ id, name }) => wanted.has(id) && wanted.get(id) !== name && !refused.has(id))
       .map(({ id }) => id),
   );
-  const rename = (node: DiagramNode) =>
-    ({
-      ...node,
-      data: { ...node.data, ...entityFields({ entityName: wanted.get(node.id) }) },
-    }) as EntityBox;
-  return { renamed, nodes: nodes.map((node) => (renamed.has(node.id) ? rename(node) : node)) };
+  const rename = (node: EntityBox): EntityBox => {
+    const { entityName, physicalName } = node.data;
+    const name = wanted.get(node.id) ?? entityName;
+    const fields = {
+      ...entityFields({ entityName: name }),
+      physicalName: physicalNameAfter(entityName, name, physicalName),
+    };
+    return { ...node, data: { ...node.data, ...fields } };
+  };
+  return {
+    renamed,
+    nodes: nodes.map((node) => (isEntity(node) && renamed.has(node.id) ? rename(node) : node)),
+  };
 }

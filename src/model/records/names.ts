@@ -20,6 +20,7 @@ export const toSqlName = (name: string): string => withoutBlanks(name).toUpperCa
 
 export const isSameName = (a: string, b: string): boolean => toSqlName(a) === toSqlName(b);
 
+const HANGUL = /\p{Script=Hangul}/u;
 const JAMO = /[\u1100-\u11FF\u3130-\u318F\uA960-\uA97F\uD7B0-\uD7FF]/;
 const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
 
@@ -34,7 +35,16 @@ export const isCompleteName = (name: string | null | undefined): boolean =>
 export const isRepeatedName = (name: string, physicalName = ''): boolean =>
   !!name &&
   [name, name.replace(/(_dup\d+)+$/, '')].some((own) => own.toUpperCase() === physicalName.toUpperCase()) &&
-  !/\p{Script=Hangul}/u.test(name);
+  !HANGUL.test(name);
+
+/**
+ * The physical name beside a new logical one. Without one, the table or column bore the logical name: a Latin one stays its
+ * name when a Korean one takes its place.
+ */
+export const physicalNameAfter = (name: string, next: string, physicalName?: string): string | undefined =>
+  !physicalName?.trim() && HANGUL.test(next) && !HANGUL.test(name) && /[a-z]/i.test(name)
+    ? withoutBlanks(name)
+    : physicalName;
 
 /** What the user knows a thing by: the physical view shows the names of tables and columns instead of the logical ones. */
 export const nameInView = (isPhysical: boolean, name: string, physicalName?: string): string =>

@@ -62,7 +62,7 @@ export default function DDLExportDialog({ isOpen, onClose }: WindowProps) {
     if (await copyText(script)) setIsCopied(true);
   };
   const save = () => {
-    const file = [DATABASES[options.dbType].setEncoding, script].filter(Boolean).join('\n\n');
+    const file = [DATABASES[options.dbType].beginFile?.(script), script].filter(Boolean).join('\n\n');
     return saveScript(file, fileName.trim() || usualName);
   };
 

@@ -3,12 +3,15 @@ import type { AttrItem } from '@/model/records/attributes';
 import { renameEntities } from '@/model/records/editNodes';
 import { findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { directionParticle } from '@/model/records/names';
+import { directionParticle, physicalNameAfter } from '@/model/records/names';
 import { type DiagramNode, type EntityNodeData, isEntity } from '@/model/records/nodes';
 import { correctAttributes } from '@/model/relationships/correctAttributes';
 
-/** What a refined name replaced, kept beside it in the model. */
+/** What the model has beside a new name: that of the table or column, and what a refined one replaced. */
 interface Marks {
+  physicalName: string | undefined;
+  /** The physical name that came with the refinement, and goes with it. */
+  keptName?: unknown;
   original: string | undefined;
   /** The name that the refinement gave: where the model has another one, the user has typed it since. */
   refined: string | undefined;
@@ -30,11 +33,15 @@ export interface Renamed {
   refused: string[];
 }
 
-const entityMarks = ({ original, refined }: Marks) => ({
+const entityMarks = ({ physicalName, keptName, original, refined }: Marks) => ({
+  physicalName,
+  _keptPhysicalName: keptName,
   _originalEntityName: original,
   _refinedEntityName: refined,
 });
-const attributeMarks = ({ original, refined }: Marks) => ({
+const attributeMarks = ({ physicalName, keptName, original, refined }: Marks) => ({
+  physicalName,
+  _keptPhysicalName: keptName,
   _originalAttrName: original,
   _refinedAttrName: refined,
 });
@@ -50,6 +57,9 @@ const originalEntityName = ({ entityName, _originalEntityName, _refinedEntityNam
   originalOf(entityName, _originalEntityName, _refinedEntityName);
 const originalAttrName = ({ text, _originalAttrName, _refinedAttrName }: AttrItem) =>
   originalOf(text, _originalAttrName, _refinedAttrName);
+
+const originalPhysicalName = ({ physicalName, _keptPhysicalName }: EntityNodeData | AttrItem) =>
+  physicalName && physicalName === _keptPhysicalName ? '' : physicalName;
 
 /** Whether the user has put a name of his own in the place of a refined one. The former name is none. */
 const isOwn = (name: string, original: unknown, refined: unknown): boolean =>
@@ -107,7 +117,7 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
   const typedSince: string[] = [];
   const renamed = rename(
     model,
-    names.flatMap(({ entityId, attrId, entityName, physicalName, originalName, refinedName }): NewName[] => {
+    names.flatMap(({ entityId, attrId, entityName, originalName, refinedName, ...found }): NewName[] => {
       const data = entities.get(entityId);
       const item = items.get(`${entityId} ${attrId}`);
       const now = attrId === undefined ? data?.entityName : item?.text;
@@ -116,7 +126,7 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       const earlier =
         attrId === undefined ? data && originalEntityName(data) : item && originalAttrName(item);
       const original = earlier ?? now;
-      const known = originalName || physicalName;
+      const known = originalName || found.physicalName;
       const label = attrId === undefined ? known : `${entityName}.${known}`;
       // Its former name counts as typed, too, if he has put that in the place of this very name.
       const isTakenBack = name === (attrId === undefined ? data?._refinedEntityName : item?._refinedAttrName);
@@ -126,7 +136,10 @@ export function applyRefinedNames(model: ModelRecord, names: RefinedName[]): Ren
       }
       const marks =
         original === name ? { original: undefined, refined: undefined } : { original, refined: name };
-      return [{ entityId, attrId, label, name, ...marks }];
+      const before = attrId === undefined ? data : item;
+      const physicalName = physicalNameAfter(now ?? '', name, before?.physicalName);
+      const keptName = physicalName === before?.physicalName ? before?._keptPhysicalName : physicalName;
+      return [{ entityId, attrId, label, name, physicalName, keptName, ...marks }];
     }),
   );
   return { ...renamed, refused: [...renamed.refused, ...typedSince] };
@@ -137,12 +150,15 @@ function refinedNamesIn({ nodes, attrs }: ModelRecord): NewName[] {
   const marks = { original: undefined, refined: undefined };
   const entities = nodes.filter(isEntity).flatMap(({ id: entityId, data }): NewName[] => {
     const name = originalEntityName(data);
-    return name === undefined ? [] : [{ entityId, label: data.entityName, name, ...marks }];
+    const physicalName = originalPhysicalName(data);
+    return name === undefined ? [] : [{ entityId, label: data.entityName, name, physicalName, ...marks }];
   });
   const attributes = attrs.flatMap(({ entityId, items }) =>
     items.flatMap((item): NewName[] => {
+      const { id: attrId, text: label } = item;
       const name = originalAttrName(item);
-      return name === undefined ? [] : [{ entityId, attrId: item.id, label: item.text, name, ...marks }];
+      const physicalName = originalPhysicalName(item);
+      return name === undefined ? [] : [{ entityId, attrId, label, name, physicalName, ...marks }];
     }),
   );
   return [...entities, ...attributes];

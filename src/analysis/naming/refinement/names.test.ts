@@ -6,6 +6,7 @@ import type { StepJob } from '@/analysis/workflow/defineWorkflow';
 import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
+import { renameEntities } from '@/model/records/editNodes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
@@ -73,6 +74,9 @@ test.each([
   // Neither a word without an English name nor a term without a physical one stands for a missing name.
   ['', 'ATTR', []],
   ['A__B', 'ATTR', []],
+  // Each table has a name: a mere ending doesn't tell of what.
+  ['NM', 'ATTR', []],
+  ['MONTH', '월', ['단어 사전 활용']],
   // A single word is something else in each table, unless most agree on it. In its own table it is what it was called.
   ['NAME', 'ATTR', []],
   ['typeCd', 'ATTR', []],
@@ -91,7 +95,13 @@ test.each([
     ...[term('소속부서', 'DEPT', 1, ['EMP', 'DEPT']), term('생일', 'BIRTH', 1, ['직원', ''])],
     ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd'), term('부서번호', 'NO', 1, ['EMP', 'NO'])],
   ];
-  const words = [word('상품', 'PRD'), word('고객', 'CUST'), word('명', 'NM'), word('번호', 'X', 'no')];
+  const words = [
+    word('상품', 'PRD'),
+    word('고객', 'CUST'),
+    word('명', 'NM'),
+    word('번호', 'X', 'no'),
+    word('월', 'MONTH'),
+  ];
   const number = { entityId: 'emp', physicalName: 'NO' };
   const rows = [{ entityName: '결제', tableName: 'PAYMENT' }, number, number] as NameRow[];
   const refine = attributeRuleOf({ words, terms }, rows);
@@ -327,6 +337,27 @@ test('refined names can be applied again and again, and the first ones come back
   const restored = restoreRefinedNames(second).model;
   expect([namesIn(restored), faultsOf(restored)]).toEqual([namesIn(model), []]);
   expect([second, reopened, restored].map(countRefinedNames)).toEqual([5, 5, 0]);
+});
+
+test('a Latin name that gives way to a Korean one goes on naming the table or column', () => {
+  const model = buildNamed({ QUOTA: ['#QUOTA_NO', 'order no'], 주문: ['#번호'] }, [['QUOTA', '주문', 'NR']]);
+  const namesOf = ({ nodes, attrs }: Pick<ModelRecord, 'nodes' | 'attrs'>) =>
+    [...nodes.map(({ data }) => data), ...attrs[0].items].map(({ physicalName }) => physicalName);
+  const refinedModel = applyRefinedNames(model, [
+    refined('QUOTA', '쿼터'),
+    refined('QUOTA.QUOTA_NO', '쿼터번호'),
+    refined('QUOTA.order no', '주문번호'),
+    refined('주문', 'ORDER'),
+  ]).model;
+  expect([namesOf(refinedModel), faultsOf(refinedModel)]).toEqual([
+    ['QUOTA', '', 'QUOTA_NO', 'order_no'],
+    [],
+  ]);
+  const { nodes } = renameEntities(model.nodes, new Map([['QUOTA', '쿼터']]));
+  expect(namesOf({ ...model, nodes }).slice(0, 2)).toEqual(['QUOTA', '']);
+  // Taken back, the refinement leaves none, nor was any table ever called ORDER.
+  const restored = restoreRefinedNames(refinedModel).model;
+  expect([namesOf(restored), faultsOf(restored)]).toEqual([namesOf(model), []]);
 });
 
 test('what can not be named is told, and a name typed since stays', () => {

@@ -45,10 +45,14 @@ function namesBy<Entry>(
   return (key: string) => names.get(key.toUpperCase()) ?? '';
 }
 
+/** Endings that name nothing by themselves. Other single letters do, such as 월. */
+const MERE_ENDING = /^[명수액율률]$/;
+
 /** Puts a name together from the words of a physical one. Without one of them it would say something else. */
 function joinWords(physicalName: string, wordOf: (piece: string) => string): string {
   const words = physicalName.split('_').filter(Boolean).map(wordOf);
-  return words.every(Boolean) ? words.join('') : '';
+  const name = words.every(Boolean) ? words.join('') : '';
+  return MERE_ENDING.test(name) ? '' : name;
 }
 
 /** By which the tables of one subject are known, such as ORDERS and TB_ORDER_ITEM. */

@@ -144,7 +144,7 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
 };
 
 /** Where a file is about models, the rest of its headings may be known to no list: naming rules are no entries. */
-const isKnown = (heading: string) =>
+export const isKnown = (heading: string): boolean =>
   heading.trim() === '모델명' ||
   Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 

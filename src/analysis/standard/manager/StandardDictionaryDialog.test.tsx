@@ -227,6 +227,21 @@ test('a workbook carries a whole dictionary to whoever it belongs to', async () 
   await expect.poll(() => said[4]).toBe('Excel 파일 파싱 중 오류가 발생했습니다.');
 });
 
+test('people write titles above the headings of a workbook', async () => {
+  const sheets = {
+    정보: ['항목,값', `모델/프로젝트,${KEY}`],
+    단어사전: ['논리명(한글),물리명', '상품,PROD'],
+  };
+  const titled = Object.entries(sheets).map(([name, lines]) => ({
+    name,
+    rows: [`${name} (2026년)`, '', ...lines].map((line) => ({ ...line.split(',') })),
+    hasHeading: false,
+  }));
+  giveFile(await writeWorkbook(titled), 'a.xlsx');
+  await press('Excel 가져오기');
+  await expect.poll(() => said[0]).toMatch('(프로젝트: 커머스): 용어 0건, 단어 1건, 도메인 0건');
+});
+
 test('a workbook that names nobody needs a chosen dictionary', async () => {
   const bytes = await writeWorkbook([
     { name: '단어사전', rows: [{ '논리명(한글)': '상품', 물리명: 'PROD' }] },

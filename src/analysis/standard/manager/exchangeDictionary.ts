@@ -1,12 +1,12 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
-import { type Heading, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
+import { type Heading, isKnown, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
 import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
 import { logError } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { readText } from '@/exchange/json/readText';
-import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
+import { recordsOf, type Workbook, withoutTitles } from '@/exchange/spreadsheet/readWorkbook';
 import type { Sheet, SheetRow } from '@/exchange/spreadsheet/sheets';
 import { openWorkbook } from '@/exchange/worker/openWorkbook';
 import type { DictionaryOrigin } from '@/model/dictionary/changeDictionary';
@@ -124,6 +124,7 @@ export async function uploadList<List extends DictionaryList>(
 }
 
 const INFO_SHEET = '정보';
+const INFO_COLUMNS = ['항목', '값'];
 const OWNER = '모델/프로젝트';
 const WRITTEN_AT = '내보내기 일시';
 
@@ -173,7 +174,10 @@ export async function importWorkbook(
   nameOf: (modelKey: string) => string,
 ): Promise<string | undefined> {
   try {
-    const workbook = await openWorkbook(file);
+    const workbook = withoutTitles(
+      await openWorkbook(file),
+      (name) => INFO_COLUMNS.includes(name) || isKnown(name),
+    );
     const info = rowsIn(workbook, INFO_SHEET);
     const [owner, writtenAt] = [OWNER, WRITTEN_AT].map((name) =>
       String(info.find(({ 항목 }) => 항목 === name)?.값 ?? '').trim(),

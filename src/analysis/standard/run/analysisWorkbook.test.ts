@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
 import type { FullRunResult } from '@/analysis/standard/records';
 import { readWorkbook } from '@/exchange/spreadsheet/readWorkbook';
-import type { Sheet } from '@/exchange/spreadsheet/sheets';
+import { type Sheet, toTable } from '@/exchange/spreadsheet/sheets';
 import { writeWorkbook } from '@/exchange/spreadsheet/writeWorkbook';
 import { EMPTY_DICTIONARY } from '@/model/dictionary/standardDictionary';
 import { buildModel } from '../../../../test/buildModel';
@@ -35,8 +35,17 @@ const sheets = toAnalysisSheets(result, 'project_a');
 const read = async (content: Sheet[]) =>
   readAnalysisWorkbook(await readWorkbook(new Blob([(await writeWorkbook(content)) as BlobPart])));
 
-test('a result reads back as it was written', async () => {
-  const parsed = await read(sheets);
+const titled = sheets.map(({ name, rows }) => ({
+  name,
+  rows: [[`쇼핑몰 ${name}`], [], ...toTable(rows)].map((cells) => ({ ...cells })),
+  hasHeading: false,
+}));
+
+test.each([
+  ['', sheets],
+  [', also with titles above the headings', titled],
+])('a result reads back as it was written%s', async (_, file) => {
+  const parsed = await read(file);
   const { analysisCriteria: _criteria, ...content } = parsed.result;
   const { analysisCriteria: _own, ...written } = result;
   expect(content).toEqual(written);

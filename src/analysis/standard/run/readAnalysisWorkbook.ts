@@ -12,7 +12,7 @@ import type {
 } from '@/analysis/standard/records';
 import { getAt } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { recordsOf, type Workbook } from '@/exchange/spreadsheet/readWorkbook';
+import { recordsOf, type Workbook, withoutTitles } from '@/exchange/spreadsheet/readWorkbook';
 import type { SheetRow } from '@/exchange/spreadsheet/sheets';
 import { DONE, NO_WORDS, SHEETS } from './toAnalysisSheets';
 
@@ -135,8 +135,16 @@ function readCriteria(metadata: SheetRow): NamingConfig {
   };
 }
 
+/** Enough of the columns to know the heading of each sheet by. */
+const COLUMNS = new Set(
+  '항목,값,엔터티논리명,엔터티물리명,논리명(한글),물리명,구성단어,물리단어,논리단어(한글),도메인명,데이터타입'.split(
+    ',',
+  ),
+);
+
 /** Reads what `toAnalysisSheets` has written. Fails with a message for the user. */
-export function readAnalysisWorkbook(workbook: Workbook): ParsedAnalysis {
+export function readAnalysisWorkbook(given: Workbook): ParsedAnalysis {
+  const workbook = withoutTitles(given, (name) => COLUMNS.has(name));
   const { metadata: metadataSheet, ...required } = SHEETS;
   const missing = Object.values(required).filter((name) => !workbook.has(name));
   if (missing.length > 0) throw new UserError(`필수 시트가 없습니다: ${missing.join(', ')}`);

@@ -114,15 +114,26 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
 });
 
 const unique = entities[0].attributes.map((attribute) => ({ ...attribute, isUnique: true }));
-const named = [{ ...entities[0], name: '제안', attributes: unique }, ...entities.slice(1)];
+const latin = [{ ...entities[0], name: 'TABLE1' }, ...entities.slice(1)];
+// A suggested name leaves the typed one to the table.
+const named = [
+  { ...entities[0], name: '제안', physicalName: 'TABLE1', attributes: unique },
+  ...entities.slice(1),
+];
 const added = readEntities(buildModel({ 새표: [] }));
 const refined = named.map((entity, i) => ({
   ...entity,
   attributes: entity.attributes.map((attribute) => (i < 11 ? { ...attribute, name: '번호' } : attribute)),
 }));
 
+const typed = latin.map((entity) => ({
+  ...entity,
+  attributes: entity.attributes.map((attribute) => ({ ...attribute, dataType: 'INT', isForeignKey: true })),
+}));
+
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['only about a new one and what had no answer', [...refined, ...added], {}, 2],
+  ['about no others where what the question doesn’t tell has changed', [...typed, ...added], {}, 2],
   ['about no other one where only columns got their names', refined, {}, 1],
   ['about all where only what had no answer is open', named, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
@@ -131,6 +142,14 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   const asked: string[] = [];
   const put: EntityQuestion<string> = {
     ...question,
+    prompt: (batch) =>
+      batch
+        .map(({ name, physicalName, attributes }) => [
+          name,
+          physicalName,
+          ...attributes.map((item) => item.name),
+        ])
+        .join(),
     bearsSuggestedName: ({ name }) => name === '제안',
     read(_reply, batch) {
       asked.push(...batch.map(({ name }) => name));
@@ -138,7 +157,7 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
     },
   };
   scriptedGateway().when('표', '답');
-  const { given } = await ask(undefined, entities, true, put);
+  const { given } = await ask(undefined, latin, true, put);
   asked.length = 0;
   const next = await ask(given, about, true, put, { skipCache: false, ...llm });
   expect(asked).toHaveLength(count);

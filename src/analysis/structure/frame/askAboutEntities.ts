@@ -134,13 +134,21 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       usageInfo: usage,
     };
   };
+  /**
+   * By what an entity has changed: what the question tells of it. A key that was declared unique is no change: it may be
+   * what the analysis of keys proposed.
+   */
+  const stateOf = (entity: Entity): string =>
+    question.prompt([
+      { ...entity, attributes: entity.attributes.map((attribute) => ({ ...attribute, isUnique: false })) },
+    ]);
   const asAsked = (entity: Entity) =>
     bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
     entities.flatMap((entity): [Entity, Answer][] => {
       const last = before[entity.id];
       if (!last?.about) return [];
-      const asked = { ...asAsked(entity), ...(bearsSuggestedName?.(entity) && { name: last.about.name }) };
+      const asked = bearsSuggestedName?.(entity) ? calledAs(last.about, asAsked(entity)) : asAsked(entity);
       return stateOf(last.about) === stateOf(asked) ? [[entity, last.answer]] : [];
     }),
   );
@@ -175,16 +183,22 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   return build(settled);
 }
 
-/** By what an entity has changed. A key that was declared unique is none: it may be what the analysis of keys proposed. */
-const stateOf = (entity: Entity): string =>
-  JSON.stringify(entity, (field, value) => (field === 'isUnique' ? undefined : value));
+type Names = Pick<Entity, 'name' | 'physicalName'>;
+
+/** `now` by its name of `before`, which stays as a physical one when a Korean one takes its place. */
+const calledAs = <Named extends Names>({ name, physicalName }: Names, now: Named): Named => {
+  const isKept = !physicalName && isRepeatedName(name, now.physicalName);
+  return { ...now, name, physicalName: isKept ? '' : now.physicalName };
+};
 
 /** `entity` as it was asked about: a column that was known by its physical name alone is the same with a logical one. */
 const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
   ...entity,
   attributes: entity.attributes.map((attribute, i) => {
-    const { name, physicalName } = about.attributes[i] ?? attribute;
-    return !name || isRepeatedName(name, physicalName) ? { ...attribute, name } : attribute;
+    const before = about.attributes[i] ?? attribute;
+    const { name, physicalName } = before;
+    const isOnlyColumn = !name || isRepeatedName(name, physicalName || attribute.physicalName);
+    return isOnlyColumn ? calledAs(before, attribute) : attribute;
   }),
 });
 

@@ -36,6 +36,13 @@ test.each([
   },
 );
 
+test('of a compound key a suggestion names the identifier that the column matches', async () => {
+  const group = { 권한그룹: ['#병원코드', '#권한그룹코드'], 사용자: ['#사번', '권한그룹코드'] };
+  const { suggestions } = await infer(buildNamed(group));
+  const names = { matchedParentAttributeName: '권한그룹코드', matchedAttributeName: '권한그룹코드' };
+  expect(suggestions).toMatchObject([names]);
+});
+
 test.each<[string, Record<string, string[]>]>([
   ['a name that only begins like the table', { ...CUSTOMER, '주문:ORDERS': ['고객번호2:CUSTOMER_NAME'] }],
   [

@@ -129,14 +129,14 @@ function readReference(parent: Candidate, { physical, logical, attribute: { name
 
 const isSameText = (a: string, b: string): boolean => !!a && a.toUpperCase() === b.toUpperCase();
 
+const isCalledAs = (one: Attribute, other: Attribute): boolean =>
+  isSameText(one.name, other.name) || isSameText(one.physicalName, other.physicalName);
+
 /** Whether `attributes` hold the parent's whole key, or `onlyBrought` what lines have brought into it. */
 const haveKey = (parent: Candidate, attributes: Attribute[], onlyBrought = false): boolean =>
   parent.identifiers.every(
     ({ attribute: key }) =>
-      (onlyBrought && !key.isForeignKey) ||
-      attributes.some(
-        ({ name, physicalName }) => isSameText(name, key.name) || isSameText(physicalName, key.physicalName),
-      ),
+      (onlyBrought && !key.isForeignKey) || attributes.some((attribute) => isCalledAs(attribute, key)),
   );
 
 interface Evidence {
@@ -193,7 +193,10 @@ export function weigh(parent: Candidate, child: Candidate): Evidence {
         const { points, found, shortReason } = reference;
         count(names, points, `${childName}의 속성 '${found}'에서 부모 참조 패턴 발견`, shortReason, found);
       }
-      if (evidence.points > before) evidence.parentAttributeName ??= attributeNameOf(key.attribute);
+      if (evidence.points === before) continue;
+      // What is named after its parent, as 권한그룹코드 is, speaks for each part of the key: it means the one of its name.
+      const own = parent.identifiers.find(({ attribute }) => isCalledAs(attribute, names.attribute)) ?? key;
+      evidence.parentAttributeName ??= attributeNameOf(own.attribute);
     }
   }
   if (evidence.points >= ENOUGH_POINTS) return evidence;
