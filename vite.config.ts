@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
-import { defineConfig } from 'vite';
+import { defineConfig, type Plugin } from 'vite';
 import settings from './package.json' with { type: 'json' };
 
 /** Settings of the server edition: set KESTROVA_GOOGLE_HOST and so on. Without one, its button isn't shown. */
@@ -36,6 +36,16 @@ export const buildSettings = {
   ),
 };
 
+/** Leaves the settings with the page: `desktop/start.mjs` builds it anew with the same ones. */
+const keepSettings: Plugin = {
+  name: 'keep-settings',
+  generateBundle() {
+    const kept = ['EDITION', 'DEPLOYMENT', 'AGENT_URL', 'METRICS_URL', ...SERVICES];
+    const names = kept.map((name) => `KESTROVA_${name}`);
+    this.emitFile({ type: 'asset', fileName: 'settings.json', source: JSON.stringify(process.env, names) });
+  },
+};
+
 export const alias = { '@': fileURLToPath(new URL('./src', import.meta.url)) };
 
 /** Each working copy keeps its own cache, even where several share their installed packages. */
@@ -46,7 +56,7 @@ const gateway = process.env.KESTROVA_GATEWAY;
 
 export default defineConfig({
   cacheDir,
-  plugins: [react(), tailwindcss()],
+  plugins: [react(), tailwindcss(), keepSettings],
   define: {
     ...buildSettings,
     // Stands in the title of the page.

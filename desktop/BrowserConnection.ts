@@ -29,7 +29,7 @@ export interface BrowserEvents {
     },
   ];
   'Log.entryAdded': [event: { entry: { level: string; text: string; url?: string; lineNumber?: number } }];
-  'Browser.downloadWillBegin': [event: { guid: string; url: string }];
+  'Browser.downloadWillBegin': [event: { guid: string; url: string; suggestedFilename: string }];
   'Browser.downloadProgress': [event: { guid: string; state: string; filePath?: string }];
 }
 

@@ -23,6 +23,12 @@ const PERMISSIONS = [
   'local-network',
 ];
 
+/** Not every system keeps a new window in a screen that is smaller. */
+const FIT_TO_SCREEN = `{
+  const [width, height] = [Math.min(outerWidth, screen.availWidth), Math.min(outerHeight, screen.availHeight)];
+  if (width < outerWidth || height < outerHeight) resizeTo(width, height);
+}`;
+
 export type BrowserShellOptions = LaunchOptions & Omit<PageSource, 'origin'>;
 
 interface Page {
@@ -61,6 +67,7 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
     this.page = { session, targetId: targetInfo.targetId };
     this.watch(browser, this.page, ended);
     await this.prepare(window);
+    await this.evaluate(FIT_TO_SCREEN);
     return { heapLimitMb: await this.heapLimit() };
   }
 

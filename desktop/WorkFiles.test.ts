@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { temporaryFolder } from '../test/temporaryFolder';
@@ -97,6 +97,19 @@ test('what is lost or damaged between two starts is given back, and what was fou
 
   work.keepForNextStart();
   rmSync(pathOf(''), { recursive: true });
+  start();
+  expect(read()).toEqual(FILES);
+});
+
+test('what was kept comes back when the user moves it to its place, whatever was stored since', () => {
+  const { write, pathOf, start, read } = storedWork(FILES);
+  const work = start();
+  const place = work.keep();
+  write('page.leveldb/5.ldb', '그동안 한 일');
+  write('page.leveldb/7.ldb', '그동안 한 일');
+  work.keepForNextStart();
+  rmSync(pathOf(''), { recursive: true });
+  renameSync(place, pathOf(''));
   start();
   expect(read()).toEqual(FILES);
 });

@@ -130,8 +130,11 @@ export class WorkFiles {
 
   /** Keeps what was set aside, and answers where. */
   keep(now = new Date()): string {
-    const place = join(this.folder, `damaged-${now.toISOString().slice(0, 19).replaceAll(':', '-')}`);
+    const name = `damaged-${now.toISOString().slice(0, 19).replaceAll(':', '-')}`;
+    const place = join(this.folder, name);
     renameSync(this.copy, place);
+    // A file that no copy has: once the user moves the folder back, a longer one from since must not replace it.
+    writeFileSync(join(place, name), '');
     return place;
   }
 

@@ -63,6 +63,8 @@ export async function launchBrowser(
       // A minimised window goes on with its work.
       '--disable-background-timer-throttling',
       '--remote-debugging-pipe',
+      // From an administrator's terminal on Windows the browser would start itself anew, without the pipes.
+      '--do-not-de-elevate',
       `--window-size=${width},${height}`,
       `--js-flags=--max-old-space-size=${heapMb}`,
       // The browser's sandbox refuses to work for the system's administrator.
@@ -74,6 +76,7 @@ export async function launchBrowser(
       // Ctrl+C in the terminal is for the host alone: the browser would end before the page has saved its last edits.
       // Windows sends it to no program with windows.
       detached: process.platform !== 'win32',
+      env: withKoreanPaths(process.env),
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
     },
   );
@@ -89,6 +92,12 @@ export async function launchBrowser(
     ended: new Promise((resolve) => child.once('exit', (code, signal) => resolve({ code, signal }))),
     lastError: lastErrorOf(child).then((text) => (isSilent ? SILENT : text)),
   };
+}
+
+/** On Linux without a language set, the browser stores nothing in a folder whose path has Korean letters. */
+function withKoreanPaths(env: NodeJS.ProcessEnv): NodeJS.ProcessEnv {
+  const isKnown = /utf-?8/i.test(env.LC_ALL || env.LC_CTYPE || env.LANG || '');
+  return isKnown || process.platform !== 'linux' ? env : { ...env, LC_ALL: 'C.UTF-8' };
 }
 
 async function lastErrorOf(child: ChildProcess): Promise<string> {

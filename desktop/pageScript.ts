@@ -128,12 +128,13 @@ function preparePage(settings: PageScriptSettings): void {
 
   const titleBarHeight = 40;
   window.addEventListener('resize', () => {
-    // On a screen that is too small for the least size, the title bar would leave it.
-    const hasRoom =
-      screen.availWidth >= settings.minWidth && screen.availHeight >= settings.minHeight + titleBarHeight;
-    if (!hasRoom) return;
-    const width = Math.max(window.outerWidth, settings.minWidth);
-    const height = Math.max(window.outerHeight, settings.minHeight);
+    // Where the screen is too small for the least size, the title bar would leave it.
+    const least = (length: number, room: number) => (room >= length ? length : 0);
+    const width = Math.max(window.outerWidth, least(settings.minWidth, screen.availWidth));
+    const height = Math.max(
+      window.outerHeight,
+      least(settings.minHeight, screen.availHeight - titleBarHeight),
+    );
     if (width > window.outerWidth || height > window.outerHeight) window.resizeTo(width, height);
   });
 

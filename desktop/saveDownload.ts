@@ -9,6 +9,7 @@ const FAILURES = 'Download.InterruptedReason';
 /**
  * Follows the download of `address` that `start` begins: the browser asks the user where to, and replaces an
  * older file only when the new one is complete. The path, or undefined when the user cancelled.
+ * Browsers before version 138 keep the path to themselves: the name that was suggested stands in for it.
  */
 export async function saveDownload(
   browser: BrowserConnection,
@@ -23,12 +24,12 @@ export async function saveDownload(
     whileOpen,
   );
   await start();
-  const { guid } = await find(begun, ({ url }) => url === address);
+  const { guid, suggestedFilename } = await find(begun, ({ url }) => url === address);
   const { state, filePath } = await find(
     progress,
     (event) => event.guid === guid && event.state !== 'inProgress',
   );
-  if (state === 'completed') return filePath;
+  if (state === 'completed') return filePath || suggestedFilename;
 
   // The browser calls a failed download cancelled, too.
   const { histograms } = await browser.send<{ histograms: { sum: number }[] }>('Browser.getHistograms', {

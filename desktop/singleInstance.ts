@@ -77,7 +77,7 @@ function listen(path: string, onSecondStart: () => void): Promise<Server | undef
   });
 }
 
-/** Whether a living process listens at `path`. */
+/** Whether a living process listens at `path`. On Windows an administrator's refuses to talk to others. */
 export function isAnswered(path: string): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = connect(path);
@@ -85,6 +85,6 @@ export function isAnswered(path: string): Promise<boolean> {
       socket.resume();
       resolve(true);
     });
-    socket.once('error', () => resolve(false));
+    socket.once('error', ({ code }: NodeJS.ErrnoException) => resolve(code === 'EPERM'));
   });
 }

@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, readdirSync, statSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, statSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './findBrowser.mjs';
 
@@ -16,8 +16,11 @@ const BUILDS = [
 ];
 
 const [major, minor] = process.versions.node.split('.').map(Number);
-if (major < 20 || (major === 20 && minor < 19)) {
-  fail(`Kestrova에는 Node.js 20.19 이상이 필요합니다. 설치된 버전: ${process.versions.node}`);
+if (major < 20 || major === 21 || (major === 20 && minor < 19) || (major === 22 && minor < 12)) {
+  fail(
+    `Kestrova에는 Node.js 20.19 또는 22.12 이상이 필요합니다. 설치된 버전: ${process.versions.node}\n` +
+      'Node.js를 업데이트한 다음 "npm ci"로 패키지를 다시 설치하세요.',
+  );
 }
 
 const browser = findBrowser();
@@ -30,13 +33,21 @@ if (!browser || !existsSync(browser)) {
   );
 }
 
+/** An update must not turn a viewer's copy into another edition. */
+const env = { ...readSettings(), ...process.env };
+
 for (const { result, sources, config } of BUILDS) {
   if (isFresh(result, sources)) continue;
+  if (isLocked(join(ROOT, dirname(result)))) {
+    fail(
+      `설치하거나 업데이트한 뒤에는 이 폴더에 쓸 수 있는 관리자가 먼저 "npm start"를 한 번 실행해야 합니다: ${ROOT}`,
+    );
+  }
   const vite = join(ROOT, 'node_modules/vite/bin/vite.js');
-  if (!existsSync(vite)) fail('필요한 패키지가 없습니다. 먼저 "npm install"을 실행하세요.');
+  if (!existsSync(vite)) fail('필요한 패키지가 없습니다. 먼저 "npm ci"를 실행하세요.');
   const options = ['build', '--config', config, '--logLevel', 'warn'];
   console.log(`빌드 중: ${config}`);
-  if (spawnSync(process.execPath, [vite, ...options], { cwd: ROOT, stdio: 'inherit' }).status !== 0) {
+  if (spawnSync(process.execPath, [vite, ...options], { cwd: ROOT, env, stdio: 'inherit' }).status !== 0) {
     fail('빌드하지 못했습니다.');
   }
 }
@@ -47,6 +58,26 @@ await startHost({ root: ROOT, browser }).catch((error) => fail(error.message));
 function fail(message) {
   console.error(message);
   process.exit(1);
+}
+
+/** The settings of the last build. Without one, or with half of one, a build has none of its own. */
+function readSettings() {
+  try {
+    return JSON.parse(readFileSync(join(ROOT, 'build/page/settings.json'), 'utf8'));
+  } catch {
+    return {};
+  }
+}
+
+/** Whether the user may not write there. Only trying tells: Windows doesn't answer for the rights of a folder. */
+function isLocked(folder) {
+  try {
+    mkdirSync(folder, { recursive: true });
+    rmdirSync(mkdtempSync(join(folder, 'try-')));
+    return false;
+  } catch ({ code }) {
+    return ['EACCES', 'EPERM', 'EROFS'].includes(code);
+  }
 }
 
 function isFresh(result, sources) {

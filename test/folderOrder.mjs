@@ -1,4 +1,7 @@
-/** Checks that every folder of `src/` imports only from folders below it. Run by `npm run check`. */
+/**
+ * Checks that every folder of `src/` imports only from folders below it, and that no two files there are one import
+ * where capitals in names don't count. Run by `npm run check`.
+ */
 import { readdirSync, readFileSync } from 'node:fs';
 
 const ORDER = `
@@ -41,18 +44,29 @@ const IMPORT = /\b(?:from|import)\s*\(?\s*['"]@\/([^'"]+)['"]/g;
 /** The rung of the innermost folder that has one. */
 const rungOf = (path) => ORDER.findLastIndex((folder) => path.startsWith(`${folder}/`));
 
-const faults = readdirSync('src', { recursive: true })
+const files = readdirSync('src', { recursive: true })
   .map((file) => file.replaceAll('\\', '/'))
-  .filter((file) => /\/.*\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file))
-  .flatMap((file) => {
-    const rung = rungOf(file);
-    if (rung < 0)
-      return [`src/${file} lies in a folder without a place: add it to ORDER in test/folderOrder.mjs.`];
-    return [...readFileSync(`src/${file}`, 'utf8').matchAll(IMPORT)]
-      .filter(([, target]) => rungOf(target) < rung)
-      .map(([, target]) => `src/${file} imports @/${target}, which is not below ${ORDER[rung]}/.`);
-  });
+  .filter((file) => /\/.*\.tsx?$/.test(file) && !/\.test\.tsx?$/.test(file));
 
+const importOf = (file) => file.replace(/\.tsx?$/, '').toLowerCase();
+const imported = new Map(files.map((file) => [importOf(file), file]));
+const twins = files
+  .filter((file) => imported.get(importOf(file)) !== file)
+  .map((file) => `src/${file} and src/${imported.get(importOf(file))} are one import on Windows and macOS.`);
+
+const faults = files.flatMap((file) => {
+  const rung = rungOf(file);
+  if (rung < 0)
+    return [`src/${file} lies in a folder without a place: add it to ORDER in test/folderOrder.mjs.`];
+  return [...readFileSync(`src/${file}`, 'utf8').matchAll(IMPORT)]
+    .filter(([, target]) => rungOf(target) < rung)
+    .map(([, target]) => `src/${file} imports @/${target}, which is not below ${ORDER[rung]}/.`);
+});
+
+if (twins.length > 0) {
+  console.error(twins.join('\n'));
+  process.exitCode = 1;
+}
 if (faults.length > 0) {
   console.error(faults.join('\n'));
   console.error(

@@ -94,7 +94,7 @@ test.skipIf(process.platform !== 'linux')(
 
     const again = await desktop.open();
     const notice = again.page.getByText('저장된 모델을 읽을 수 없어 제외했습니다');
-    const place = /보관했습니다: (.*)$/.exec((await notice.textContent()) ?? '')?.[1] ?? '';
+    const place = /보관했습니다: (.*)/.exec((await notice.textContent()) ?? '')?.[1] ?? '';
     expect(readdirSync(join(place, folder))).toContain(log);
     await again.page.getByRole('button', { name: '확인' }).click();
 

@@ -51,7 +51,7 @@ export function AppInitializer() {
     <>
       {progress && <ProgressScreen {...progress} />}
       <Dialog isOpen={!!result?.notice} closable={false} width={400}>
-        <p className="mb-6">{result?.notice}</p>
+        <p className="mb-6 whitespace-pre-line">{result?.notice}</p>
         <div className="flex justify-end">
           <Button variant="solid" autoFocus onClick={confirm}>
             확인

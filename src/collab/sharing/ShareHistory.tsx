@@ -4,7 +4,7 @@ import { formatCompactDateTime } from '@/core/support/formatCompactDateTime';
 import { Checkbox, Radio } from '@/ui/kit';
 import type { ResultColumn } from '@/ui/table/columns';
 import { ResultTable } from '@/ui/table/ResultTable';
-import { listHistory } from './shareHistory';
+import { listHistory } from './listHistory';
 
 interface Props {
   shares: AssignmentModel[];

@@ -13,8 +13,8 @@ import { buildModel } from '../../../test/buildModel';
 import { hearMessages } from '../../../test/hearMessages';
 import { renderInStore } from '../../../test/renderInStore';
 import GroupModelShareDialog from './GroupModelShareDialog';
+import { listHistory } from './listHistory';
 import SharedModelSearchDialog from './SharedModelSearchDialog';
-import { listHistory } from './shareHistory';
 
 const COURSE = 'GRP00000002';
 const NAME = '<img src=x onerror=alert(1)>';

@@ -43,13 +43,13 @@ function PanelContent() {
       <PanelSearch text={searchText} onType={setSearchText} />
       {isSearching && (
         // The place of the lists, also before there is anything to show.
-        <div className="flex min-h-0 flex-1 flex-col">
+        <div className="panel-lists">
           <SearchHits text={searchText} onClear={() => setSearchText('')} />
         </div>
       )}
       {/* Behind a search the lists keep their tab, and the projects that are unfolded. */}
       <Activity mode={isSearching ? 'hidden' : 'visible'}>
-        <div className="flex min-h-0 flex-1 flex-col">
+        <div className="panel-lists">
           <ModelTabs />
           <div className="min-h-0 flex-1 border-t border-gray-200 dark:border-gray-700">
             <EntityList />
@@ -64,7 +64,7 @@ function PanelContent() {
 /** The user's own models, or those that others share with him. */
 function ModelTabs() {
   return (
-    <Tabs defaultValue="myModels" className="flex max-h-1/2 shrink-0 flex-col">
+    <Tabs defaultValue="myModels" className="panel-models">
       <Tabs.TabList className="panel-tabs">
         <Tabs.TabNav value="myModels">내 모델</Tabs.TabNav>
         <Tabs.TabNav value="shareGroups">공유그룹</Tabs.TabNav>
