@@ -11,6 +11,7 @@ import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { findNamedAfter } from '@/model/relationships/namedAfter';
 import { splitType } from '@/model/sql/dataTypes';
+import { findByIds, isIdOf } from './columnIds';
 import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -30,6 +31,19 @@ interface Table {
   keys: Set<AttrItem>;
   /** Its own columns that lines are labelled with. */
   labelled: Set<AttrItem>;
+  /** Its columns by the ids in the sheet, as far as these can be trusted. */
+  byId: ReadonlyMap<string, AttrItem>;
+}
+
+/** An identifier of the parent with the column that refers to it. */
+type KeyPair = [identifier: AttrItem, key: AttrItem];
+
+interface Line {
+  row: SheetRow;
+  parent: Table;
+  child: Table;
+  /** All its keys, where the ids in the sheet tell them. */
+  known: KeyPair[];
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -50,6 +64,7 @@ export function readTableDefinition(
     if (found.length === 0) leftOut.add(sheet, '테이블', names[1] || names[0], row);
     return found;
   };
+  const ids = new Map<AttrItem, string>();
   const orders = new Map<AttrItem | undefined, number>();
   const orderOf = (item?: AttrItem) => orders.get(item) ?? 0;
   const scattered = new Set<Table>();
@@ -65,12 +80,14 @@ export function readTableDefinition(
     if (table.items.length > 0 && table !== above) scattered.add(table);
     above = table;
     const item = itemOf(row);
+    ids.set(item, textIn(row, '컬럼 ID'));
     // A row that somebody added without a number belongs behind the one above it.
     orders.set(item, Number(textIn(row, '컬럼 순서')) || orderOf(table.items.at(-1)));
     table.items.push(item);
   }
   // Whoever sorts the sheet by names or types means no other order of the columns.
   for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
+  for (const table of tables) table.byId = findByIds(table.items, (item) => ids.get(item) ?? '');
   const found = lines.flatMap((row) => {
     const parents = findFor(row, '관계 목록', '부모 ');
     const children = findFor(row, '관계 목록', '자식 ');
@@ -78,11 +95,12 @@ export function readTableDefinition(
     const line = textIn(row, '관계 ID');
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
-    return parent && child ? [{ row, parent, child }] : [];
+    return parent && child ? [{ row, parent, child, known: findKnown(row, parent, child) }] : [];
   });
   // What one line is labelled with is no key of another line from the same parent.
-  for (const { row, parent, child } of found) {
-    for (const item of findLabelled(child.items, textIn(row, '레이블'))) {
+  for (const { row, parent, child, known } of found) {
+    const labelled = findLabelled(child.items, textIn(row, '레이블'));
+    for (const item of known.length > 0 ? known.map(([, key]) => key) : labelled) {
       // Only one of the columns that somebody has called alike.
       if (child.items.find(({ text }) => text === item.text) !== item) continue;
       parent.keys.add(item);
@@ -104,7 +122,7 @@ export function readTableDefinition(
       },
     }),
   );
-  const edges = found.map(({ row, parent, child }) => connect(row, parent, child, nodes));
+  const edges = found.map((line) => connect(line, nodes));
   const isLong = tables.length > MOST_IN_ROW;
   if (isLong) {
     const places = arrangeTables(
@@ -139,6 +157,7 @@ const tableOf = (row: SheetRow): Table => ({
   items: [],
   keys: new Set(),
   labelled: new Set(),
+  byId: new Map(),
 });
 
 /** Finds the tables of both names, or else the first that bears one of them. */
@@ -199,16 +218,19 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect(row: SheetRow, parent: Table, child: Table, nodes: EntityBox[]): DiagramEdge {
+function connect({ row, parent, child, known }: Line, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
   const type = textIn(row, '관계 유형');
-  const isIdenRel = type.startsWith('식별');
+  const isInKey = type.startsWith('식별');
   const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label, nodes) : [];
+  const found = known.length > 0 ? known : findKeys(parent, child, isInKey, label, nodes);
+  const pairs = isConfirmed ? found : [];
   const keys = pairs.map(([, key]) => key);
+  // A table may have got a key of its own in the sheet.
+  const isIdenRel = isInKey && keys.every((key) => key.isIdentifier);
   // The sheet names all keys, the line only the first.
   const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
@@ -231,6 +253,27 @@ function connect(row: SheetRow, parent: Table, child: Table, nodes: EntityBox[])
 }
 
 /**
+ * The keys of a line by the ids in the sheet, also where somebody has renamed them: all, or none. Names that are still
+ * there outweigh ids.
+ */
+function findKnown(row: SheetRow, parent: Table, child: Table): KeyPair[] {
+  const label = textIn(row, '레이블');
+  const pairs = textIn(row, '키 컬럼 ID').split(SEPARATOR);
+  const names = pairs.length > 1 ? label.split(SEPARATOR) : [label];
+  const known = pairs.flatMap((pair, i): KeyPair[] => {
+    const [identifierId, keyId = ''] = pair.split('=');
+    const identifier = parent.byId.get(identifierId);
+    const key = child.byId.get(keyId);
+    return identifier?.isIdentifier && key && isIdOf(keyId, names[i]) ? [[identifier, key]] : [];
+  });
+  const keys = known.map(([, key]) => key);
+  const isWhole =
+    known.length === pairs.length && findLabelled(child.items, label).every((item) => keys.includes(item));
+  const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
+  return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
+}
+
+/**
  * For each identifier of the parent the column that refers to it: one that the line is labelled with, since lines are
  * named after their keys, or else one of the same name, or one named after the parent, such as customer_id.
  */
@@ -240,12 +283,9 @@ function findKeys(
   isIdenRel: boolean,
   label: string,
   nodes: EntityBox[],
-): [AttrItem, AttrItem][] {
+): KeyPair[] {
   const named = child.items.filter((item) => item.text);
-  const labelled = findLabelled(
-    named.filter((item) => item.isIdentifier || !isIdenRel),
-    label,
-  );
+  const labelled = findLabelled(named, label);
   // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
   const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
   const unlabelled = isWhole
@@ -265,42 +305,32 @@ function findKeys(
       ? findTold(label, labelled, columns, identifiers.map(typeText), child)
       : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
-  let last: AttrItem | undefined;
-  return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
-    const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
+  return identifiers.flatMap((identifier, i): KeyPair[] => {
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const isNamesake = (item: AttrItem) => bearsName(item, identifier);
     // Among identifiers, the one without a number is often the table's own.
     const findNamesake = (items: AttrItem[]) =>
       (!isIdenRel && items.find(isNamesake)) ||
       items.find((item) => isNamesake(item) || plainName(item, child) === columns[i]);
-    const isNoOther = (item: AttrItem) => !others.some((other) => bearsName(item, other));
-    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier) && isNoOther(item);
     const wanted = labelled.filter(isOpen);
     const rest = unlabelled.filter(isOpen);
     // Lines from two parents may share a column, but first come those that no line is known to have. One with a number
     // was made for a single line.
     const free = rest.filter((item) => !child.labelled.has(item));
-    // The keys of a line stand side by side.
-    const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
       told[i] ??
       findNamesake(wanted) ??
-      wanted.find(isAlike) ??
-      (wanted.length === identifiers.length - i
-        ? wanted.find(isNoOther)
-        : (findNamesake(free) ?? rest.find(isNamesake))) ??
-      (next && isOpen(next) && isAlike(next) ? next : undefined) ??
-      (others.length === 0
+      findNamesake(free) ??
+      rest.find(isNamesake) ??
+      (identifiers.length === 1
         ? findNamedAfter(
             { nodes },
             { source: parent.id, target: child.id },
             identifier,
-            [...open].filter(isAlike),
+            [...open].filter((item) => typeText(item) === typeText(identifier)),
           )
         : undefined);
     if (!key) return [];
-    last = key;
     open.delete(key);
     parent.keys.add(key);
     return [[identifier, key]];

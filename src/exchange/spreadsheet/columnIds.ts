@@ -1,0 +1,29 @@
+import { fingerprint } from '@/core/support/fingerprint';
+import type { AttrItem } from '@/model/records/attributes';
+import { groupBy } from '@/model/records/groupBy';
+
+/** Tells whether a name is the one that an id was written beside, whatever people replace in the sheet. */
+const signOf = (name: string): string => `.${fingerprint(name.trim())}`;
+
+/** By this a table definition knows a column whose names somebody changes there. */
+export const columnIdOf = ({ id, text }: AttrItem): string => id + signOf(text);
+
+/** Whether `id` was written for a column called `name`. */
+export const isIdOf = (id: string, name = ''): boolean => id.endsWith(signOf(name));
+
+/**
+ * The columns of a table by the ids in the sheet. These are hidden, so they stay behind when somebody sorts or moves only
+ * what he sees: then one stands beside another column than the one that still bears its name, and none tells anything.
+ */
+export function findByIds(items: AttrItem[], idOf: (item: AttrItem) => string): Map<string, AttrItem> {
+  const names = new Set(items.map(({ text }) => signOf(text)));
+  const byId = new Map<string, AttrItem>();
+  for (const [id, bearers] of groupBy(items, idOf)) {
+    const unchanged = bearers.find(({ text }) => isIdOf(id, text));
+    if (!unchanged && names.has(id.slice(id.lastIndexOf('.')))) return new Map();
+    // Whoever copies a row copies its id.
+    const column = unchanged ?? (bearers.length === 1 ? bearers[0] : undefined);
+    if (column) byId.set(id, column);
+  }
+  return byId;
+}
