@@ -1,15 +1,26 @@
 import { fingerprint } from '@/core/support/fingerprint';
 import type { AttrItem } from '@/model/records/attributes';
 import { groupBy } from '@/model/records/groupBy';
+import type { SheetRow } from './sheets';
 
-/** Tells whether a name is the one that an id was written beside, whatever people replace in the sheet. */
-const signOf = (name: string): string => `.${fingerprint(name.trim())}`;
+/** In digits alone: whoever replaces "ID" in a whole sheet replaces it in what is hidden, too. */
+const digitsOf = (text: string): string =>
+  fingerprint(text.trim()).replace(/[a-z]/g, (letter) => String(letter.charCodeAt(0)));
+
+/** Tells which name an id was written beside. */
+const signOf = (name: string): string => `.${digitsOf(name)}`;
 
 /** By this a table definition knows a column whose names somebody changes there. */
-export const columnIdOf = ({ id, text }: AttrItem): string => id + signOf(text);
+export const columnIdOf = ({ id, text }: AttrItem): string => digitsOf(id) + signOf(text);
 
 /** Whether `id` was written for a column called `name`. */
 export const isIdOf = (id: string, name = ''): boolean => id.endsWith(signOf(name));
+
+/** One id, or the pairs of a line. */
+export const isIds = (cell: unknown): boolean => /^[\d.=, ]{20,}$/.test(String(cell));
+
+/** The ids in a row, also where their heading has been replaced. */
+export const idsIn = (row: SheetRow): string => String(Object.values(row).findLast(isIds) ?? '');
 
 /**
  * The columns of a table by the ids in the sheet. These are hidden, so they stay behind when somebody sorts or moves only

@@ -224,6 +224,14 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
   ['renames a key', ([, , , , key]) => Object.assign(key, { '컬럼 논리명': '대상자' }), [TARGETS, APPROVERS]],
   ['gives a key two new names', ([, , , , key]) => renameBoth(key), [TARGETS, APPROVERS]],
   [
+    'replaces a word of its names in the whole sheet, and in the hidden heading',
+    (columns) => {
+      renameBoth(columns[4]);
+      for (const row of columns) Object.assign(row, { '컬럼 번호': row['컬럼 ID'], '컬럼 ID': undefined });
+    },
+    [TARGETS, APPROVERS],
+  ],
+  [
     'renames a key and sorts the lines without their ids',
     ([, , , , key], [first, second]) => {
       renameBoth(key);

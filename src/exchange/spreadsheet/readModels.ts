@@ -5,6 +5,7 @@ import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { findKey } from '@/model/relationships/carriedKeys';
+import { isIds } from './columnIds';
 import { LeftOutRows, ROW_NAMES, textIn } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
@@ -112,7 +113,7 @@ function describeForeignColumns(workbook: Workbook): string[] {
     const [heading = [], ...rows] = workbook.get(sheet) ?? [];
     const foreign = heading.map(nameIn).filter((name, i) => {
       const isKnown = known.has(continuedBy(name) ?? name);
-      return name && !isKnown && rows.some((row) => row[i] !== undefined);
+      return name && !isKnown && rows.some((row) => row[i] !== undefined && !isIds(row[i]));
     });
     return foreign.length > 0 ? `[${sheet}] 모델에 담을 곳이 없어 제외되는 컬럼: ${foreign.join(', ')}` : [];
   });

@@ -11,7 +11,7 @@ import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { findNamedAfter } from '@/model/relationships/namedAfter';
 import { splitType } from '@/model/sql/dataTypes';
-import { findByIds, isIdOf } from './columnIds';
+import { findByIds, idsIn, isIdOf } from './columnIds';
 import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -80,7 +80,7 @@ export function readTableDefinition(
     if (table.items.length > 0 && table !== above) scattered.add(table);
     above = table;
     const item = itemOf(row);
-    ids.set(item, textIn(row, '컬럼 ID'));
+    ids.set(item, idsIn(row));
     // A row that somebody added without a number belongs behind the one above it.
     orders.set(item, Number(textIn(row, '컬럼 순서')) || orderOf(table.items.at(-1)));
     table.items.push(item);
@@ -258,7 +258,7 @@ function connect({ row, parent, child, known }: Line, nodes: EntityBox[]): Diagr
  */
 function findKnown(row: SheetRow, parent: Table, child: Table): KeyPair[] {
   const label = textIn(row, '레이블');
-  const pairs = textIn(row, '키 컬럼 ID').split(SEPARATOR);
+  const pairs = idsIn(row).split(SEPARATOR);
   const names = pairs.length > 1 ? label.split(SEPARATOR) : [label];
   const known = pairs.flatMap((pair, i): KeyPair[] => {
     const [identifierId, keyId = ''] = pair.split('=');
