@@ -27,13 +27,15 @@ export const idsIn = (row: SheetRow): string => String(Object.values(row).findLa
  * what he sees: then one stands beside another column than the one that still bears its name, and none tells anything.
  */
 export function findByIds(items: AttrItem[], idOf: (item: AttrItem) => string): Map<string, AttrItem> {
-  const names = new Set(items.map(({ text }) => signOf(text)));
+  const isRenamed = (item: AttrItem) => !isIdOf(idOf(item), item.text);
+  const renamed = items.filter(isRenamed);
+  const names = new Set(renamed.map(({ text }) => signOf(text)));
+  const isLeftBehind = (id: string) => names.has(id.slice(id.lastIndexOf('.')));
   const byId = new Map<string, AttrItem>();
+  if (renamed.some((item) => isLeftBehind(idOf(item)))) return byId;
   for (const [id, bearers] of groupBy(items, idOf)) {
-    const unchanged = bearers.find(({ text }) => isIdOf(id, text));
-    if (!unchanged && names.has(id.slice(id.lastIndexOf('.')))) return new Map();
     // Whoever copies a row copies its id.
-    const column = unchanged ?? (bearers.length === 1 ? bearers[0] : undefined);
+    const column = bearers.length === 1 ? bearers[0] : bearers.find((item) => !isRenamed(item));
     if (column) byId.set(id, column);
   }
   return byId;

@@ -251,6 +251,14 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     1,
   ],
   [
+    'calls two keys alike',
+    (columns) => {
+      for (const key of columns.slice(3, 5)) renameBoth(key);
+    },
+    ['', APPROVERS],
+    1,
+  ],
+  [
     'copies an identifier to make another one',
     (columns) => columns.splice(1, 0, { ...columns[1], '컬럼 논리명': '구분', '컬럼 물리명': 'KIND' }),
     ['회사=발령회사 사번=발령사번', APPROVERS],

@@ -44,6 +44,8 @@ interface Line {
   child: Table;
   /** All its keys, where the ids in the sheet tell them. */
   known: KeyPair[];
+  /** The columns that it is named after, also those that somebody has renamed. */
+  labelled: AttrItem[];
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -95,12 +97,15 @@ export function readTableDefinition(
     const line = textIn(row, '관계 ID');
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
-    return parent && child ? [{ row, parent, child, known: findKnown(row, parent, child) }] : [];
+    if (!parent || !child) return [];
+    const known = findKnown(row, parent, child);
+    const labelled =
+      known.length > 0 ? known.map(([, key]) => key) : findLabelled(child.items, textIn(row, '레이블'));
+    return [{ row, parent, child, known, labelled }];
   });
   // What one line is labelled with is no key of another line from the same parent.
-  for (const { row, parent, child, known } of found) {
-    const labelled = findLabelled(child.items, textIn(row, '레이블'));
-    for (const item of known.length > 0 ? known.map(([, key]) => key) : labelled) {
+  for (const { parent, child, labelled } of found) {
+    for (const item of labelled) {
       // Only one of the columns that somebody has called alike.
       if (child.items.find(({ text }) => text === item.text) !== item) continue;
       parent.keys.add(item);
@@ -218,21 +223,21 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect({ row, parent, child, known }: Line, nodes: EntityBox[]): DiagramEdge {
+function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
   const type = textIn(row, '관계 유형');
-  const isInKey = type.startsWith('식별');
+  // A table may have got an identifier of its own in the sheet: then its former one is an ordinary key.
+  const isInKey = ({ text }: AttrItem) => child.items.some((item) => item.isIdentifier && item.text === text);
+  const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const found = known.length > 0 ? known : findKeys(parent, child, isInKey, label, nodes);
-  const pairs = isConfirmed ? found : [];
+  const isKnown = isConfirmed && known.length > 0;
+  const pairs = isKnown ? known : isConfirmed ? findKeys(parent, child, isIdenRel, label, nodes) : [];
   const keys = pairs.map(([, key]) => key);
-  // A table may have got a key of its own in the sheet.
-  const isIdenRel = isInKey && keys.every((key) => key.isIdentifier);
   // The sheet names all keys, the line only the first.
-  const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
+  const isNamedAfterKeys = isKnown || label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     isConfirmed,
@@ -267,8 +272,12 @@ function findKnown(row: SheetRow, parent: Table, child: Table): KeyPair[] {
     return identifier?.isIdentifier && key && isIdOf(keyId, names[i]) ? [[identifier, key]] : [];
   });
   const keys = known.map(([, key]) => key);
+  // Lines know identifiers and keys by name: each needs one of its own.
+  const hasAll = (items: AttrItem[]) => new Set(items.map(({ text }) => text)).size === pairs.length;
   const isWhole =
-    known.length === pairs.length && findLabelled(child.items, label).every((item) => keys.includes(item));
+    hasAll(keys) &&
+    hasAll(known.map(([identifier]) => identifier)) &&
+    findLabelled(child.items, label).every((item) => keys.includes(item));
   const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
   return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
 }
@@ -285,7 +294,10 @@ function findKeys(
   nodes: EntityBox[],
 ): KeyPair[] {
   const named = child.items.filter((item) => item.text);
-  const labelled = findLabelled(named, label);
+  const labelled = findLabelled(
+    named.filter((item) => item.isIdentifier || !isIdenRel),
+    label,
+  );
   // Of many keys, older labels name only the first, and who renames a column in the sheet leaves the label as it is.
   const isWhole = labelled.length > 0 && label === labelled.map(({ text }) => text).join(SEPARATOR);
   const unlabelled = isWhole
