@@ -7,17 +7,15 @@ import type { SheetRow } from './sheets';
 const digitsOf = (text: string): string =>
   fingerprint(text.trim()).replace(/[a-z]/g, (letter) => String(letter.charCodeAt(0)));
 
-/** Tells which name an id was written beside. */
-const signOf = (name: string): string => `.${digitsOf(name)}`;
+/** What an id ends with: it tells which name it was written beside. */
+export const signOf = (name: string): string => `.${digitsOf(name)}`;
+export const signIn = (id: string): string => id.slice(id.lastIndexOf('.'));
 
 /** By this a table definition knows a column whose names somebody changes there. */
 export const columnIdOf = ({ id, text }: AttrItem): string => digitsOf(id) + signOf(text);
 
-/** Whether `id` was written for a column called `name`. */
-export const isIdOf = (id: string, name = ''): boolean => id.endsWith(signOf(name));
-
 /** One id, or the pairs of a line. */
-export const isIds = (cell: unknown): boolean => /^[\d.=, ]{20,}$/.test(String(cell));
+export const isIds = (cell: unknown): boolean => /^\d{10,}\.\d{10,}(?:=|$)/.test(String(cell));
 
 /** The ids in a row, also where their heading has been replaced. */
 export const idsIn = (row: SheetRow): string => String(Object.values(row).findLast(isIds) ?? '');
@@ -27,16 +25,15 @@ export const idsIn = (row: SheetRow): string => String(Object.values(row).findLa
  * what he sees: then one stands beside another column than the one that still bears its name, and none tells anything.
  */
 export function findByIds(items: AttrItem[], idOf: (item: AttrItem) => string): Map<string, AttrItem> {
-  const isRenamed = (item: AttrItem) => !isIdOf(idOf(item), item.text);
+  const isRenamed = (item: AttrItem) => signIn(idOf(item)) !== signOf(item.text);
   const renamed = items.filter(isRenamed);
   const names = new Set(renamed.map(({ text }) => signOf(text)));
-  const isLeftBehind = (id: string) => names.has(id.slice(id.lastIndexOf('.')));
   const byId = new Map<string, AttrItem>();
-  if (renamed.some((item) => isLeftBehind(idOf(item)))) return byId;
+  if (renamed.some((item) => names.has(signIn(idOf(item))))) return byId;
   for (const [id, bearers] of groupBy(items, idOf)) {
     // Whoever copies a row copies its id.
     const column = bearers.length === 1 ? bearers[0] : bearers.find((item) => !isRenamed(item));
-    if (column) byId.set(id, column);
+    if (id && column) byId.set(id, column);
   }
   return byId;
 }

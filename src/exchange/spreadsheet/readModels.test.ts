@@ -158,7 +158,7 @@ test('foreign keys of a script come back from its table definition', async () =>
   // One column that may be empty is enough for a row without a parent.
   expect(copy.edges.every(({ data }) => data?.nullCheck)).toBe(true);
   // Older workbooks name no keys: then only names tell, and no column is taken for another one's.
-  for (const row of sheets[3].rows) row.레이블 = '';
+  for (const row of sheets[3].rows) Object.assign(row, { 레이블: '', '키 컬럼 ID': '' });
   const [old] = await reopen(sheets, 'table-definition');
   expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], [{ id: 'film_id' }], []]);
 });
@@ -232,6 +232,14 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     [TARGETS, APPROVERS],
   ],
   [
+    'renames a key and calls its line otherwise',
+    ([, , , , key], [line]) => {
+      renameBoth(key);
+      line.레이블 = '발령한다';
+    },
+    [TARGETS, APPROVERS],
+  ],
+  [
     'renames a key and sorts the lines without their ids',
     ([, , , , key], [first, second]) => {
       renameBoth(key);
@@ -262,6 +270,16 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     'copies an identifier to make another one',
     (columns) => columns.splice(1, 0, { ...columns[1], '컬럼 논리명': '구분', '컬럼 물리명': 'KIND' }),
     ['회사=발령회사 사번=발령사번', APPROVERS],
+    2,
+  ],
+  [
+    'adds an identifier, a column and a line',
+    (columns, lines) => {
+      columns.push({ '테이블 논리명': '사원', '컬럼 논리명': '구분', PK: 'Y' });
+      columns.push({ '테이블 논리명': '발령', '컬럼 논리명': '비고' });
+      lines.push({ '부모 테이블 논리명': '사원', '자식 테이블 논리명': '발령', '관계 유형': '비식별' });
+    },
+    ['회사=발령회사 사번=발령사번', APPROVERS, ''],
     2,
   ],
   [
@@ -322,7 +340,7 @@ test.each([
   ['a numbered one', ['#번호:NO', '상위그룹:ID_2', '그룹:ID'], 'NR'],
 ] as const)('a line without a label finds its key beside %s', async (_, columns, kind) => {
   const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: [...columns] }, [['코드그룹', '코드', kind]]);
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   sheets[3].rows[0].레이블 = '';
   expect((await reopen(sheets, 'table-definition'))[0].edges[0].data?.nameMaps).toEqual([{ 그룹: '그룹' }]);
 });

@@ -11,7 +11,7 @@ import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { findNamedAfter } from '@/model/relationships/namedAfter';
 import { splitType } from '@/model/sql/dataTypes';
-import { findByIds, idsIn, isIdOf } from './columnIds';
+import { findByIds, idsIn, signIn, signOf } from './columnIds';
 import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -90,6 +90,7 @@ export function readTableDefinition(
   // Whoever sorts the sheet by names or types means no other order of the columns.
   for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
   for (const table of tables) table.byId = findByIds(table.items, (item) => ids.get(item) ?? '');
+  const signs = new Set(lines.flatMap(signsOfKeys));
   const found = lines.flatMap((row) => {
     const parents = findFor(row, '관계 목록', '부모 ');
     const children = findFor(row, '관계 목록', '자식 ');
@@ -98,7 +99,7 @@ export function readTableDefinition(
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
     if (!parent || !child) return [];
-    const known = findKnown(row, parent, child);
+    const known = findKnown(row, parent, child, signs);
     const labelled =
       known.length > 0 ? known.map(([, key]) => key) : findLabelled(child.items, textIn(row, '레이블'));
     return [{ row, parent, child, known, labelled }];
@@ -233,11 +234,11 @@ function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox
   const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const isKnown = isConfirmed && known.length > 0;
-  const pairs = isKnown ? known : isConfirmed ? findKeys(parent, child, isIdenRel, label, nodes) : [];
+  const findPairs = () => (known.length > 0 ? known : findKeys(parent, child, isIdenRel, label, nodes));
+  const pairs = isConfirmed ? findPairs() : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
-  const isNamedAfterKeys = isKnown || label === keys.map(({ text }) => text).join(', ');
+  const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     isConfirmed,
@@ -257,19 +258,25 @@ function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox
   return followKeys(line, child.items);
 }
 
+/** What the ids of the keys end with that a line is named after. A single name may have commas of its own. */
+function signsOfKeys(row: SheetRow): string[] {
+  const label = textIn(row, '레이블');
+  return [label, ...label.split(SEPARATOR)].map(signOf);
+}
+
 /**
  * The keys of a line by the ids in the sheet, also where somebody has renamed them: all, or none. Names that are still
- * there outweigh ids.
+ * there outweigh ids, and ids that another line is named after were left behind when the rows were sorted.
  */
-function findKnown(row: SheetRow, parent: Table, child: Table): KeyPair[] {
-  const label = textIn(row, '레이블');
+function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySet<string>): KeyPair[] {
+  const own = signsOfKeys(row);
   const pairs = idsIn(row).split(SEPARATOR);
-  const names = pairs.length > 1 ? label.split(SEPARATOR) : [label];
-  const known = pairs.flatMap((pair, i): KeyPair[] => {
+  const known = pairs.flatMap((pair): KeyPair[] => {
     const [identifierId, keyId = ''] = pair.split('=');
     const identifier = parent.byId.get(identifierId);
     const key = child.byId.get(keyId);
-    return identifier?.isIdentifier && key && isIdOf(keyId, names[i]) ? [[identifier, key]] : [];
+    const isOwn = own.includes(signIn(keyId)) || !signs.has(signIn(keyId));
+    return identifier?.isIdentifier && key && isOwn ? [[identifier, key]] : [];
   });
   const keys = known.map(([, key]) => key);
   // Lines know identifiers and keys by name: each needs one of its own.
@@ -277,7 +284,7 @@ function findKnown(row: SheetRow, parent: Table, child: Table): KeyPair[] {
   const isWhole =
     hasAll(keys) &&
     hasAll(known.map(([identifier]) => identifier)) &&
-    findLabelled(child.items, label).every((item) => keys.includes(item));
+    findLabelled(child.items, textIn(row, '레이블')).every((item) => keys.includes(item));
   const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
   return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
 }
