@@ -1,4 +1,5 @@
 import { breathe } from '@/core/support/breathe';
+import { fingerprint } from '@/core/support/fingerprint';
 import type { ModelRecord } from '@/model/records/model';
 import { LISTS, recordText } from './modelText';
 
@@ -9,16 +10,6 @@ const OWN_WORDS =
   /^"(?:[a-z]\w*":|(?:(?:entity|memo|image)Node|custom|(?:top|right|bottom|left)\d*|[#*o]?)"$)/;
 /** Marks a fingerprint, with a letter that nobody types. */
 const VEIL = '"\ue000';
-
-/** Two numbers of 32 bits: among all texts of a model no two have the same. */
-function fingerprint(text: string): string {
-  let [a, b] = [0x811c9dc5, 0x9e3779b9];
-  for (let i = 0; i < text.length; i++) {
-    a = Math.imul(a ^ text.charCodeAt(i), 0x01000193);
-    b = Math.imul(b ^ text.charCodeAt(i), 0x85ebca6b) ^ (b >>> 13);
-  }
-  return (a >>> 0).toString(36) + (b >>> 0).toString(36);
-}
 
 const withoutColon = (text: string): string => (text.endsWith(':') ? text.slice(0, -1) : text);
 

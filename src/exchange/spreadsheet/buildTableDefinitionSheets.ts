@@ -6,6 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { type EntityBox, isEntity, isMemo } from '@/model/records/nodes';
 import { carriesLine, findKey, isConfirmed } from '@/model/relationships/carriedKeys';
 import { isLeftByChoice } from '@/model/relationships/exclusiveKeys';
+import { columnIdOf } from './columnIds';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 
 const isTrue = (flag: unknown): boolean => flag === true || flag === 'true';
@@ -65,6 +66,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
         'Not Null': yesOrNo(item.isNotNull && !isLeftByChoice(item, model.exclusiveGroups)),
         기본값: item.defaultValue ?? '',
         설명: item.description ?? '',
+        '컬럼 ID': columnIdOf(item),
       })),
     model.edges.map((line, i) => ({
       번호: i + 1,
@@ -77,7 +79,7 @@ export function buildTableDefinitionSheets(model: ModelRecord, today = new Date(
       '관계 유형':
         (isTrue(line.data?.isIdenRel) ? '식별' : '비식별') + (isConfirmed(line) ? '' : ` (${UNCONFIRMED})`),
       'Null 허용': yesOrNo(isOptional(line, itemsOf, model)),
-      레이블: namesOfKeys(line, itemsOf) || (line.data?.label ?? ''),
+      ...keyCells(line, itemsOf),
     })),
   ];
 }
@@ -93,11 +95,20 @@ function isOptional(
   return isTrue(line.data?.nullCheck) || keys.some((key) => isLeftByChoice(key, exclusiveGroups));
 }
 
-/** The names of all keys of a line, in the order of the identifiers that they refer to: readers find them by it. */
-function namesOfKeys(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>): string {
+/**
+ * All keys of a line, in the order of the identifiers that they refer to, by their names and by ids that outlive these:
+ * readers find them by both.
+ */
+function keyCells(line: DiagramEdge, itemsOf: ReadonlyMap<string, AttrItem[]>): SheetRow {
   const [parents, children] = [line.source, line.target].map((id) => itemsOf.get(id) ?? []);
-  const identifiers = parents.filter((item) => item.isIdentifier);
-  return identifiers.flatMap((identifier) => findKey(line, children, identifier)?.text ?? []).join(', ');
+  const keys = parents.flatMap((identifier) => {
+    const key = identifier.isIdentifier && findKey(line, children, identifier);
+    return key ? { name: key.text, ids: `${columnIdOf(identifier)}=${columnIdOf(key)}` } : [];
+  });
+  return {
+    레이블: keys.map(({ name }) => name).join(', ') || (line.data?.label ?? ''),
+    '키 컬럼 ID': keys.map(({ ids }) => ids).join(', '),
+  };
 }
 
 /** "7,4": people write the precision behind the length. A length alone is a number, by which the sheet can be sorted. */

@@ -3,13 +3,19 @@ import { buildStandardSheets } from './buildStandardSheets';
 import { buildTableDefinitionSheets } from './buildTableDefinitionSheets';
 import { type ExcelFormat, MODEL_COLUMN, SHEET_NAMES, type Sheet, type SheetRow } from './sheets';
 
-/** No other column is written as text: whoever adds a formula beside one would see the formula. */
-const CODE_COLUMN = '기본값';
+/** No column but that of codes is written as text: whoever adds a formula beside one would see the formula. */
+const SPECIAL_COLUMNS: Record<ExcelFormat, Pick<Sheet, 'textColumn' | 'hiddenColumns'>> = {
+  standard: { textColumn: 'defaultValue' },
+  'table-definition': {
+    textColumn: '기본값',
+    hiddenColumns: ['테이블 ID', '컬럼 ID', '관계 ID', '키 컬럼 ID'],
+  },
+};
 
 /** The sheets of a workbook that holds one model. */
 export function buildWorkbookSheets(model: ModelRecord, format: ExcelFormat): Sheet[] {
   const lists = format === 'standard' ? buildStandardSheets(model) : buildTableDefinitionSheets(model);
-  return SHEET_NAMES[format].map((name, i) => ({ name, rows: lists[i], textColumn: CODE_COLUMN }));
+  return SHEET_NAMES[format].map((name, i) => ({ name, rows: lists[i], ...SPECIAL_COLUMNS[format] }));
 }
 
 /**
@@ -33,6 +39,6 @@ export function buildMultiModelSheets(models: ModelRecord[], format: ExcelFormat
   return SHEET_NAMES[format].map((name, i) => ({
     name,
     rows: perModel.flatMap((sheets) => sheets[i].rows),
-    textColumn: CODE_COLUMN,
+    ...SPECIAL_COLUMNS[format],
   }));
 }

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import { toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
@@ -12,7 +13,7 @@ import { buildModelFromDDL } from '../ddl/buildModelFromDDL';
 import { buildMultiModelSheets, buildWorkbookSheets } from './buildWorkbookSheets';
 import { readModels, type WorkbookContent } from './readModels';
 import { readWorkbook } from './readWorkbook';
-import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet, toTable } from './sheets';
+import { CELL_TEXT_LIMIT, type ExcelFormat, type Sheet, type SheetRow, toTable } from './sheets';
 import { writeWorkbook } from './writeWorkbook';
 
 async function reopen(sheets: Sheet[], format: ExcelFormat): Promise<ModelRecord[]> {
@@ -157,7 +158,7 @@ test('foreign keys of a script come back from its table definition', async () =>
   // One column that may be empty is enough for a row without a parent.
   expect(copy.edges.every(({ data }) => data?.nullCheck)).toBe(true);
   // Older workbooks name no keys: then only names tell, and no column is taken for another one's.
-  for (const row of sheets[3].rows) row.레이블 = '';
+  for (const row of sheets[3].rows) Object.assign(row, { 레이블: '', '키 컬럼 ID': '' });
   const [old] = await reopen(sheets, 'table-definition');
   expect(keysIn(old)).toEqual([[{ language_id: 'language_id' }], [], [], [{ id: 'film_id' }], []]);
 });
@@ -207,6 +208,119 @@ test('a suggestion comes back as one, and whoever deletes the word confirms it',
   ]);
 });
 
+/** A table definition that tells by names alone which columns are keys, as people write it. */
+function sheetsByName(model: ModelRecord): Sheet[] {
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  for (const row of sheets[3].rows) row['키 컬럼 ID'] = '';
+  return sheets;
+}
+
+const renameBoth = (row: SheetRow) =>
+  Object.assign(row, { '컬럼 논리명': '대상자', '컬럼 물리명': 'TARGET' });
+const TARGETS = '회사=발령회사 사번=대상자';
+const APPROVERS = '회사=승인회사 사번=승인사번';
+
+test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], lost?: number]>([
+  ['renames a key', ([, , , , key]) => Object.assign(key, { '컬럼 논리명': '대상자' }), [TARGETS, APPROVERS]],
+  ['gives a key two new names', ([, , , , key]) => renameBoth(key), [TARGETS, APPROVERS]],
+  [
+    'replaces a word of its names in the whole sheet, and in the hidden heading',
+    (columns) => {
+      renameBoth(columns[4]);
+      for (const row of columns) Object.assign(row, { '컬럼 번호': row['컬럼 ID'], '컬럼 ID': undefined });
+    },
+    [TARGETS, APPROVERS],
+  ],
+  [
+    'renames a key and calls its line otherwise',
+    ([, , , , key], [line]) => {
+      renameBoth(key);
+      line.레이블 = '발령한다';
+    },
+    [TARGETS, APPROVERS],
+  ],
+  [
+    'renames a key and sorts the lines without their ids',
+    ([, , , , key], [first, second]) => {
+      renameBoth(key);
+      [first['키 컬럼 ID'], second['키 컬럼 ID']] = [second['키 컬럼 ID'], first['키 컬럼 ID']];
+    },
+    ['회사=발령회사', APPROVERS],
+    1,
+  ],
+  [
+    'renames a key and moves it without its id',
+    (columns) => {
+      const [, , , , key, next] = columns;
+      renameBoth(key);
+      [key['컬럼 ID'], next['컬럼 ID']] = [next['컬럼 ID'], key['컬럼 ID']];
+    },
+    ['회사=발령회사', APPROVERS],
+    1,
+  ],
+  [
+    'calls two keys alike',
+    (columns) => {
+      for (const key of columns.slice(3, 5)) renameBoth(key);
+    },
+    ['', APPROVERS],
+    1,
+  ],
+  [
+    'copies an identifier to make another one',
+    (columns) => columns.splice(1, 0, { ...columns[1], '컬럼 논리명': '구분', '컬럼 물리명': 'KIND' }),
+    ['회사=발령회사 사번=발령사번', APPROVERS],
+    2,
+  ],
+  [
+    'adds an identifier, a column and a line',
+    (columns, lines) => {
+      columns.push({ '테이블 논리명': '사원', '컬럼 논리명': '구분', PK: 'Y' });
+      columns.push({ '테이블 논리명': '발령', '컬럼 논리명': '비고' });
+      lines.push({ '부모 테이블 논리명': '사원', '자식 테이블 논리명': '발령', '관계 유형': '비식별' });
+    },
+    ['회사=발령회사 사번=발령사번', APPROVERS, ''],
+    2,
+  ],
+  [
+    'copies a key and renames both',
+    (columns) => {
+      columns.push({ ...columns[4], '컬럼 논리명': '담당자', '컬럼 물리명': 'OWNER' });
+      renameBoth(columns[4]);
+    },
+    ['회사=발령회사', APPROVERS],
+    1,
+  ],
+])('no key leads elsewhere when somebody %s', async (_, change, expected, lost = 0) => {
+  const keys = (prefix: string) => ({ 회사: `${prefix}회사`, 사번: `${prefix}사번` });
+  const model = buildModel({ 사원: ['#회사:CO', '#사번:EMP'], 발령: ['#번호:NO'] }, [
+    ['사원', '발령', 'NR', keys('발령')],
+    ['사원', '발령', 'NR', keys('승인')],
+  ]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  change(sheets[2].rows, sheets[3].rows);
+  const { models, warnings } = await reread(sheets);
+  const keysOf = ({ data }: DiagramEdge) =>
+    (data?.nameMaps ?? []).flatMap((map) => Object.entries(map).map((pair) => pair.join('='))).join(' ');
+  expect(models[0].edges.map(keysOf)).toEqual(expected);
+  expect(faultsOf(models[0])).toEqual([]);
+  expect(warnings.map((warning) => /찾지 못한 관계 \d개/.exec(warning)?.[0])).toEqual(
+    lost > 0 ? [`찾지 못한 관계 ${lost}개`] : [],
+  );
+});
+
+test('a line keeps its key where the child gets an identifier of its own, and is no longer part of it', async () => {
+  const model = buildModel({ 주문: ['#주문번호'], 상세: ['#순번'] }, [['주문', '상세']]);
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const [, , columns] = sheets.map(({ rows }) => rows);
+  for (const row of columns.slice(1)) row.PK = 'N';
+  columns.push({ '테이블 논리명': '상세', '컬럼 논리명': '상세ID', PK: 'Y' });
+  const { models, warnings } = await reread(sheets);
+  expect(models[0].edges[0].data).toMatchObject({ isIdenRel: false, nameMaps: [{ 주문번호: '주문번호' }] });
+  expect(faultsOf(models[0])).toEqual([]);
+  expect(warnings).toEqual([]);
+});
+
 test.each([
   ['another parent', '주문', '주문ID'],
   ['the same parent, also under one name,', '고객', '고객ID'],
@@ -215,7 +329,7 @@ test.each([
     ['고객', '배송', 'NR', { ID: '고객ID' }],
     [second, '배송', 'NR', { ID: '둘째ID' }],
   ]);
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   sheets[2].rows[4]['컬럼 논리명'] = name;
   const [{ attrs, edges }] = await reopen(sheets, 'table-definition');
   expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
@@ -226,14 +340,14 @@ test.each([
   ['a numbered one', ['#번호:NO', '상위그룹:ID_2', '그룹:ID'], 'NR'],
 ] as const)('a line without a label finds its key beside %s', async (_, columns, kind) => {
   const model = buildModel({ 코드그룹: ['#그룹:ID'], 코드: [...columns] }, [['코드그룹', '코드', kind]]);
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   sheets[3].rows[0].레이블 = '';
   expect((await reopen(sheets, 'table-definition'))[0].edges[0].data?.nameMaps).toEqual([{ 그룹: '그룹' }]);
 });
 
 test('a key of several stays one when its column is renamed in the table definition', async () => {
   const model = buildModel({ 계정: ['#회사:CO', '#연도:YR'], 전표: ['#번호:NO'] }, [['계정', '전표', 'NR']]);
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   Object.assign(sheets[2].rows[3], { '컬럼 논리명': '회사코드' });
   const [copy] = await reopen(sheets, 'table-definition');
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 회사: '회사코드' }, { 연도: '연도' }]);
@@ -244,7 +358,7 @@ test('a line whose column is renamed takes no numbered one of another line', asy
     ['고객', '배송', 'NR', { 번호: '번호_dup1' }],
     ['주문', '배송', 'NR', { 번호: '번호_dup2' }],
   ]);
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   sheets[2].rows[4]['컬럼 논리명'] = '주문번호';
   const [copy] = await reopen(sheets, 'table-definition');
   expect(copy.edges.map(({ data }) => data?.nameMaps)).toEqual([
@@ -276,7 +390,7 @@ test('a key that is called after its parent stays one when its column is renamed
     ['회원', '주문', 'NR', { 번호: '주문자' }],
   ]);
   Object.assign(model.nodes[0].data, { physicalName: 'SH_MEMBERS' });
-  const sheets = buildWorkbookSheets(model, 'table-definition');
+  const sheets = sheetsByName(model);
   Object.assign(sheets[2].rows[2], { '컬럼 논리명': '주문회원' });
   const [copy] = await reopen(sheets, 'table-definition');
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 번호: '주문회원' }]);

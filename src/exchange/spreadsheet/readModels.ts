@@ -1,9 +1,11 @@
 import { UserError } from '@/core/support/UserError';
-import { toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { groupBy } from '@/model/records/groupBy';
 import { entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
+import { findKey } from '@/model/relationships/carriedKeys';
+import { isIds } from './columnIds';
 import { LeftOutRows, ROW_NAMES, textIn } from './leftOutRows';
 import { readStandardModel } from './readStandardModel';
 import { readTableDefinition } from './readTableDefinition';
@@ -89,10 +91,10 @@ const KNOWN_COLUMNS = new Map(
     '테이블 목록': '번호,모델명,테이블 ID,논리명,물리명,설명,컬럼 수,PK 수,관계 수',
     '컬럼 목록':
       '번호,모델명,테이블 논리명,테이블 물리명,컬럼 순서,컬럼 논리명,컬럼 물리명,데이터 타입,길이,PK,Not Null,' +
-      '기본값,설명,Description,비고',
+      '기본값,설명,Description,비고,컬럼 ID',
     '관계 목록':
       '번호,모델명,관계 ID,부모 테이블 논리명,부모 테이블 물리명,자식 테이블 논리명,자식 테이블 물리명,관계 유형,' +
-      'Null 허용,레이블',
+      'Null 허용,레이블,키 컬럼 ID',
   }).map(([sheet, columns]) => [sheet, new Set(columns.split(','))]),
 );
 
@@ -102,7 +104,7 @@ function describeForeignColumns(workbook: Workbook): string[] {
     const [heading = [], ...rows] = workbook.get(sheet) ?? [];
     const foreign = heading.map(nameIn).filter((name, i) => {
       const isKnown = known.has(continuedBy(name) ?? name);
-      return name && !isKnown && rows.some((row) => row[i] !== undefined);
+      return name && !isKnown && rows.some((row) => row[i] !== undefined && !isIds(row[i]));
     });
     return foreign.length > 0 ? `[${sheet}] 모델에 담을 곳이 없어 제외되는 컬럼: ${foreign.join(', ')}` : [];
   });
@@ -127,14 +129,16 @@ function describeUnknownMarks(workbook: Workbook): string[] {
   });
 }
 
-/** A warning about lines that are named after a key that no column bears any more: somebody has renamed it. */
+/** A warning about lines that lack a part of their key: somebody has renamed its column, or given the parent another one. */
 function describeLostKeys(models: ModelRecord[]): string[] {
   const names = models.flatMap(({ nodes, edges, attrs }) => {
-    const carried = new Set(
-      attrs.flatMap(({ items }) => items.flatMap(({ edgeId }) => toEdgeIdList(edgeId))),
-    );
+    const itemsOf = new Map(attrs.map(({ entityId, items }) => [entityId, items]));
+    const isWhole = (line: DiagramEdge) => {
+      const identifiers = itemsOf.get(line.source)?.filter((item) => item.isIdentifier && item.text) ?? [];
+      return identifiers.every((identifier) => findKey(line, itemsOf.get(line.target) ?? [], identifier));
+    };
     return edges
-      .filter(({ id, data }) => data?.label && data.isConfirmed && !carried.has(id))
+      .filter((line) => line.data?.label && line.data.isConfirmed && !isWhole(line))
       .map(
         ({ source, target, data }) =>
           `${entityNameOf(nodes, source)} → ${entityNameOf(nodes, target)} (${data?.label})`,

@@ -11,6 +11,7 @@ import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { findNamedAfter } from '@/model/relationships/namedAfter';
 import { splitType } from '@/model/sql/dataTypes';
+import { findByIds, idsIn, signIn, signOf } from './columnIds';
 import { type LeftOutRows, textIn } from './leftOutRows';
 import { type SheetRow, UNCONFIRMED } from './sheets';
 import type { ModelRows } from './splitByModel';
@@ -30,6 +31,21 @@ interface Table {
   keys: Set<AttrItem>;
   /** Its own columns that lines are labelled with. */
   labelled: Set<AttrItem>;
+  /** Its columns by the ids in the sheet, as far as these can be trusted. */
+  byId: ReadonlyMap<string, AttrItem>;
+}
+
+/** An identifier of the parent with the column that refers to it. */
+type KeyPair = [identifier: AttrItem, key: AttrItem];
+
+interface Line {
+  row: SheetRow;
+  parent: Table;
+  child: Table;
+  /** All its keys, where the ids in the sheet tell them. */
+  known: KeyPair[];
+  /** The columns that it is named after, also those that somebody has renamed. */
+  labelled: AttrItem[];
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -50,6 +66,7 @@ export function readTableDefinition(
     if (found.length === 0) leftOut.add(sheet, '테이블', names[1] || names[0], row);
     return found;
   };
+  const ids = new Map<AttrItem, string>();
   const orders = new Map<AttrItem | undefined, number>();
   const orderOf = (item?: AttrItem) => orders.get(item) ?? 0;
   const scattered = new Set<Table>();
@@ -65,12 +82,15 @@ export function readTableDefinition(
     if (table.items.length > 0 && table !== above) scattered.add(table);
     above = table;
     const item = itemOf(row);
+    ids.set(item, idsIn(row));
     // A row that somebody added without a number belongs behind the one above it.
     orders.set(item, Number(textIn(row, '컬럼 순서')) || orderOf(table.items.at(-1)));
     table.items.push(item);
   }
   // Whoever sorts the sheet by names or types means no other order of the columns.
   for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
+  for (const table of tables) table.byId = findByIds(table.items, (item) => ids.get(item) ?? '');
+  const signs = new Set(lines.flatMap(signsOfKeys));
   const found = lines.flatMap((row) => {
     const parents = findFor(row, '관계 목록', '부모 ');
     const children = findFor(row, '관계 목록', '자식 ');
@@ -78,11 +98,15 @@ export function readTableDefinition(
     const line = textIn(row, '관계 ID');
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
-    return parent && child ? [{ row, parent, child }] : [];
+    if (!parent || !child) return [];
+    const known = findKnown(row, parent, child, signs);
+    const labelled =
+      known.length > 0 ? known.map(([, key]) => key) : findLabelled(child.items, textIn(row, '레이블'));
+    return [{ row, parent, child, known, labelled }];
   });
   // What one line is labelled with is no key of another line from the same parent.
-  for (const { row, parent, child } of found) {
-    for (const item of findLabelled(child.items, textIn(row, '레이블'))) {
+  for (const { parent, child, labelled } of found) {
+    for (const item of labelled) {
       // Only one of the columns that somebody has called alike.
       if (child.items.find(({ text }) => text === item.text) !== item) continue;
       parent.keys.add(item);
@@ -104,7 +128,7 @@ export function readTableDefinition(
       },
     }),
   );
-  const edges = found.map(({ row, parent, child }) => connect(row, parent, child, nodes));
+  const edges = found.map((line) => connect(line, nodes));
   const isLong = tables.length > MOST_IN_ROW;
   if (isLong) {
     const places = arrangeTables(
@@ -139,6 +163,7 @@ const tableOf = (row: SheetRow): Table => ({
   items: [],
   keys: new Set(),
   labelled: new Set(),
+  byId: new Map(),
 });
 
 /** Finds the tables of both names, or else the first that bears one of them. */
@@ -199,15 +224,18 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect(row: SheetRow, parent: Table, child: Table, nodes: EntityBox[]): DiagramEdge {
+function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
   const type = textIn(row, '관계 유형');
-  const isIdenRel = type.startsWith('식별');
+  // A table may have got an identifier of its own in the sheet: then its former one is an ordinary key.
+  const isInKey = ({ text }: AttrItem) => child.items.some((item) => item.isIdentifier && item.text === text);
+  const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
   const label = textIn(row, '레이블');
-  const pairs = isConfirmed ? findKeys(parent, child, isIdenRel, label, nodes) : [];
+  const findPairs = () => (known.length > 0 ? known : findKeys(parent, child, isIdenRel, label, nodes));
+  const pairs = isConfirmed ? findPairs() : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
   const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
@@ -230,6 +258,37 @@ function connect(row: SheetRow, parent: Table, child: Table, nodes: EntityBox[])
   return followKeys(line, child.items);
 }
 
+/** What the ids of the keys end with that a line is named after. A single name may have commas of its own. */
+function signsOfKeys(row: SheetRow): string[] {
+  const label = textIn(row, '레이블');
+  return [label, ...label.split(SEPARATOR)].map(signOf);
+}
+
+/**
+ * The keys of a line by the ids in the sheet, also where somebody has renamed them: all, or none. Names that are still
+ * there outweigh ids, and ids that another line is named after were left behind when the rows were sorted.
+ */
+function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySet<string>): KeyPair[] {
+  const own = signsOfKeys(row);
+  const pairs = idsIn(row).split(SEPARATOR);
+  const known = pairs.flatMap((pair): KeyPair[] => {
+    const [identifierId, keyId = ''] = pair.split('=');
+    const identifier = parent.byId.get(identifierId);
+    const key = child.byId.get(keyId);
+    const isOwn = own.includes(signIn(keyId)) || !signs.has(signIn(keyId));
+    return identifier?.isIdentifier && key && isOwn ? [[identifier, key]] : [];
+  });
+  const keys = known.map(([, key]) => key);
+  // Lines know identifiers and keys by name: each needs one of its own.
+  const hasAll = (items: AttrItem[]) => new Set(items.map(({ text }) => text)).size === pairs.length;
+  const isWhole =
+    hasAll(keys) &&
+    hasAll(known.map(([identifier]) => identifier)) &&
+    findLabelled(child.items, textIn(row, '레이블')).every((item) => keys.includes(item));
+  const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
+  return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
+}
+
 /**
  * For each identifier of the parent the column that refers to it: one that the line is labelled with, since lines are
  * named after their keys, or else one of the same name, or one named after the parent, such as customer_id.
@@ -240,7 +299,7 @@ function findKeys(
   isIdenRel: boolean,
   label: string,
   nodes: EntityBox[],
-): [AttrItem, AttrItem][] {
+): KeyPair[] {
   const named = child.items.filter((item) => item.text);
   const labelled = findLabelled(
     named.filter((item) => item.isIdentifier || !isIdenRel),
@@ -265,42 +324,32 @@ function findKeys(
       ? findTold(label, labelled, columns, identifiers.map(typeText), child)
       : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
-  let last: AttrItem | undefined;
-  return identifiers.flatMap((identifier, i): [AttrItem, AttrItem][] => {
-    const others = parent.items.filter((item) => item.isIdentifier && item !== identifier);
+  return identifiers.flatMap((identifier, i): KeyPair[] => {
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const isNamesake = (item: AttrItem) => bearsName(item, identifier);
     // Among identifiers, the one without a number is often the table's own.
     const findNamesake = (items: AttrItem[]) =>
       (!isIdenRel && items.find(isNamesake)) ||
       items.find((item) => isNamesake(item) || plainName(item, child) === columns[i]);
-    const isNoOther = (item: AttrItem) => !others.some((other) => bearsName(item, other));
-    const isAlike = (item: AttrItem) => typeText(item) === typeText(identifier) && isNoOther(item);
     const wanted = labelled.filter(isOpen);
     const rest = unlabelled.filter(isOpen);
     // Lines from two parents may share a column, but first come those that no line is known to have. One with a number
     // was made for a single line.
     const free = rest.filter((item) => !child.labelled.has(item));
-    // The keys of a line stand side by side.
-    const next = last && label.endsWith(MORE) ? child.items[child.items.indexOf(last) + 1] : undefined;
     const key =
       told[i] ??
       findNamesake(wanted) ??
-      wanted.find(isAlike) ??
-      (wanted.length === identifiers.length - i
-        ? wanted.find(isNoOther)
-        : (findNamesake(free) ?? rest.find(isNamesake))) ??
-      (next && isOpen(next) && isAlike(next) ? next : undefined) ??
-      (others.length === 0
+      findNamesake(free) ??
+      rest.find(isNamesake) ??
+      (identifiers.length === 1
         ? findNamedAfter(
             { nodes },
             { source: parent.id, target: child.id },
             identifier,
-            [...open].filter(isAlike),
+            [...open].filter((item) => typeText(item) === typeText(identifier)),
           )
         : undefined);
     if (!key) return [];
-    last = key;
     open.delete(key);
     parent.keys.add(key);
     return [[identifier, key]];

@@ -27,6 +27,8 @@ export interface Sheet {
   columns?: Column[];
   /** The column in which a typed "01" stays as it is. */
   textColumn?: string;
+  /** Columns that say nothing to people, but tell the program something when it reads the sheet. */
+  hiddenColumns?: string[];
   /** False for a sheet of notes: then the column names only keep the cells apart. */
   hasHeading?: boolean;
   /** By row and column, for a sheet that is a picture as well. Such cells stand in the middle. */

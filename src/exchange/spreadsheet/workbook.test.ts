@@ -39,12 +39,12 @@ test.each<[ExcelFormat, string, string]>([
   [
     'table-definition',
     '컬럼 목록',
-    '번호 모델명 테이블 논리명 테이블 물리명 컬럼 순서 컬럼 논리명 컬럼 물리명 데이터 타입 길이 PK Not Null 기본값 설명',
+    '번호 모델명 테이블 논리명 테이블 물리명 컬럼 순서 컬럼 논리명 컬럼 물리명 데이터 타입 길이 PK Not Null 기본값 설명 컬럼 ID',
   ],
   [
     'table-definition',
     '관계 목록',
-    '번호 모델명 관계 ID 부모 테이블 논리명 부모 테이블 물리명 자식 테이블 논리명 자식 테이블 물리명 관계 유형 Null 허용 레이블',
+    '번호 모델명 관계 ID 부모 테이블 논리명 부모 테이블 물리명 자식 테이블 논리명 자식 테이블 물리명 관계 유형 Null 허용 레이블 키 컬럼 ID',
   ],
 ])('the %s layout has in "%s" the columns %s', (format, name, expected) => {
   const sheets = buildWorkbookSheets(shop(), format);
@@ -116,18 +116,24 @@ test('cells keep their kind and every character', async () => {
   expect(B3.f).toBeUndefined();
 });
 
-test('a code typed as a default value stays one, and no other column is written as text', async () => {
+test.each<[ExcelFormat, string, string[]]>([
+  ['standard', 'Attrs', []],
+  ['table-definition', '컬럼 목록', ['컬럼 ID']],
+])('a default value typed as 01 stays one, and only ids are hidden (%s)', async (layout, name, hidden) => {
   const model = shop();
   for (const item of model.attrs[0].items) Object.assign(item, { defaultValue: '01', description: '가\n나' });
-  const layout = 'table-definition';
   for (const sheets of [buildWorkbookSheets(model, layout), buildMultiModelSheets([model], layout)]) {
     const { Sheets } = XLSX.read(await writeWorkbook(sheets), { cellNF: true, cellStyles: true });
-    const { '!cols': columns = [], ...cells } = Sheets['컬럼 목록'];
+    const { '!cols': columns = [], ...cells } = Sheets[name];
     const texts = Object.keys(cells).filter((place) => cells[place].z === '@');
     expect(texts.map((place) => cells[place].v)).toEqual(['01', '01']);
     // The format of the column is what new rows and empty cells go by.
     const styled = columns.flatMap((column, i) => ('style' in column && column.style !== '0' ? i : []));
     expect(styled).toEqual([XLSX.utils.decode_cell(texts[0]).c]);
+    const headings = columns.flatMap((column, i) =>
+      column.hidden ? cells[XLSX.utils.encode_cell({ r: 0, c: i })].v : [],
+    );
+    expect(headings).toEqual(hidden);
   }
 });
 

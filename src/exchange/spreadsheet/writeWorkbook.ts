@@ -114,6 +114,7 @@ function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
     width: given[i]?.width ?? widthOf(table, i),
     // In a column of this format, rows that people add have it, too.
     style: heading[i] === sheet.textColumn ? 2 : 0,
+    isHidden: sheet.hiddenColumns?.includes(String(heading[i])),
   }));
   yield `${HEAD}<worksheet xmlns="${MAIN}">`;
   if (hasHeading && table.length > 0) {
@@ -122,8 +123,8 @@ function* sheetPieces(sheet: Sheet, looks: CellLook[]): Generator<string> {
   if (columns.length > 0) {
     yield `<cols>${columns
       .map(
-        ({ width, style }, i) =>
-          `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1" style="${style}"/>`,
+        ({ width, style, isHidden }, i) =>
+          `<col min="${i + 1}" max="${i + 1}" width="${width}" customWidth="1" style="${style}"${isHidden ? ' hidden="1"' : ''}/>`,
       )
       .join('')}</cols>`;
   }
