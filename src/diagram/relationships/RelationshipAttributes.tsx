@@ -5,12 +5,12 @@ import { tellUnmergeable } from '@/editing/attributes';
 import { askToMerge } from '@/editing/questions';
 import { renameLineKey, restoreLine } from '@/editing/relationships';
 import { physicalNameIn } from '@/model/attributes/nameColumns';
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { nameInView } from '@/model/records/names';
 import { carriesLine, findByColumn, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
-import { resolveParentAttributes } from '@/model/relationships/renameKey';
+import { isHeldByOthers, resolveParentAttributes } from '@/model/relationships/renameKey';
 import { classNames, Input, isEcho } from '@/ui/kit';
 
 const NO_ITEMS: AttrItem[] = [];
@@ -45,8 +45,8 @@ export function renameEditedKey(line: DiagramEdge, { id, text, isPhysical = fals
       isPhysical,
     };
     if (tellUnmergeable(clash)) return;
-    // Other lines keep a key that they share: nothing is merged.
-    if (toEdgeIdList(item.edgeId).length < 2) {
+    // Others keep what they hold as well: nothing is merged.
+    if (!isHeldByOthers(line, item)) {
       askToMerge(clash);
       return;
     }

@@ -3,7 +3,7 @@ import { marksOf } from '@/model/records/attributes';
 import type { Connection, RelType } from '@/model/records/edges';
 import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { buildModel, lineOf } from '../../../test/buildModel';
+import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { carriesLine } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
@@ -15,6 +15,7 @@ import { answerPropagation, followIdentifierChange } from './followIdentifierCha
 import type { KeyChange, KeyQuestion } from './keyChange';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying } from './relationshipOptions';
+import { removeRelationship } from './removeRelationship';
 import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
@@ -129,4 +130,71 @@ test.each(TREE_WAYS)('the upper row of a tree is one of the same company; its li
   const model = buildModel({ 회사: ['#회사코드'], 부서, 지점: ['#지점코드'] });
   const next = WAYS[way](model, '부서', 'NR');
   expect([keysOf(next, '부서'), faultsOf(next)]).toEqual([['#부서코드', '#회사코드<', '상위부서코드<'], []]);
+});
+
+const COMPANY = {
+  회사: ['#회사코드'],
+  부서: ['#회사코드', '#부서코드'],
+  사원: ['#회사코드', '부서코드', '#사번'],
+};
+
+test.each<
+  [what: string, entity: string, rows: string[], entities: object, (model: ModelRecord) => ModelRecord]
+>([
+  [
+    'a superior is of the same company, though his number was marked last',
+    '사원',
+    ['#회사코드', '부서코드', '#사번', '*사번_dup1'],
+    {},
+    (model) => {
+      const unmarked = draw(markKeys(model, '사원', '*', ['사번']), '회사', '사원', 'IR');
+      return markKeys(draw(unmarked, '사원', '사원', 'NR'), '사원', '#', ['사번']);
+    },
+  ],
+  [
+    'a head is of the same company, though all numbers were marked last',
+    '부서',
+    ['#회사코드', '#부서코드', '*사번'],
+    {},
+    (model) => {
+      const unmarked = markKeys(markKeys(model, '부서', '*', ['회사코드', '부서코드']), '사원', '*', [
+        '회사코드',
+        '사번',
+      ]);
+      const lines: [string, string, RelType][] = [
+        ['부서', '사원', 'NR'],
+        ['사원', '부서', 'NR'],
+        ['회사', '부서', 'IR'],
+        ['회사', '사원', 'IR'],
+      ];
+      const drawn = lines.reduce((next, line) => draw(next, ...line), unmarked);
+      return markKeys(markKeys(drawn, '부서', '#', ['부서코드']), '사원', '#', ['사번']);
+    },
+  ],
+  [
+    'an upper department is of the same company, though that has become a part of the key later',
+    '부서',
+    ['#부서코드', '상위부서코드', '#회사코드'],
+    { 부서: ['#부서코드', '상위부서코드'] },
+    (model) => {
+      const drawn = draw(draw(model, '회사', '부서', 'NR'), '부서', '부서', 'NR');
+      return pressEnter(setIdentifying(drawn, lineOf(drawn, '회사', '부서').id, true));
+    },
+  ],
+  [
+    'a line drawn solid by mistake and deleted leaves no key of another in that of a table below',
+    '사원',
+    ['#부서코드', '#사번', '*회사코드'],
+    { 부서: ['#부서코드'], 사원: ['#사번'] },
+    (model) => {
+      const drawn = draw(draw(model, '부서', '사원', 'IR'), '회사', '부서', 'IR');
+      const next = draw(drawn, '회사', '사원', 'NR');
+      return pressEnter(removeRelationship(next, lineOf(next, '회사', '부서').id));
+    },
+  ],
+])('%s', (_what, entity, rows, entities, edit) => {
+  const next = edit(buildModel({ ...COMPANY, ...entities }));
+  expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
+  const line = next.edges.find(({ source, target }) => source === entity && target === entity);
+  if (line) expect(attributesOf(next, entity).filter((item) => carriesLine(item, line.id))).toHaveLength(2);
 });

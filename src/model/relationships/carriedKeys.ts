@@ -55,6 +55,10 @@ export const isConfirmed = (line: DiagramEdge): boolean => line.data?.isConfirme
 
 export const isIdentifying = (line: DiagramEdge): boolean => line.data?.isIdenRel === true;
 
+/** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */
+export const isOwnIdentifier = (line: DiagramEdge, key: AttrItem): boolean =>
+  !isIdentifying(line) && !!key.isIdentifier && !isMade(key);
+
 /** What the line's `nameMaps` calls the key of the parent's identifier `name`. */
 export const mappedName = (line: DiagramEdge, name: string): string | undefined =>
   line.data?.nameMaps?.findLast((map) => Object.hasOwn(map, name))?.[name];

@@ -1,17 +1,21 @@
-import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import {
   carriesLine,
   createCarriedKey,
   duplicateName,
+  findKey,
   isConfirmed,
   isIdentifying,
+  isMade,
   mappedName,
   shareKey,
+  withoutNumber,
 } from './carriedKeys';
-import { findKeyColumns, type KeyColumn, missingIdentifiers } from './findKeyColumns';
+import { findKeyColumns, type KeyColumn, leadsBack, missingIdentifiers } from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
 import { hasSameColumn } from './oneColumn';
+import { takeKeysBack } from './removeRelationship';
 import { noteSymbol } from './symbolsBefore';
 
 /** Where new keys go among the child's attributes. */
@@ -54,6 +58,7 @@ export function carryIdentifiers(
 ): void {
   const line = draft.line(lineId);
   if (!line || !isConfirmed(line)) return;
+  const undecided = undecide(draft, line);
   const columns = findKeyColumns(draft, line);
   const isMixed = [...columns.values()].some(({ isKey }) => !isKey);
   const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
@@ -62,7 +67,7 @@ export function carryIdentifiers(
   const isNew = !items.some((item) => carriesLine(item, lineId));
   const added: AttrItem[] = [];
   for (const identifier of missingIdentifiers(draft, line)) {
-    if (identifierId && identifier.id !== identifierId) continue;
+    if (identifierId && identifier.id !== identifierId && !undecided.includes(identifier)) continue;
     const column = columns.get(identifier);
     let name = mappedName(line, identifier.text) ?? identifier.text;
     if (column && isTaken(column, identifier)) {
@@ -81,6 +86,30 @@ export function carryIdentifiers(
   if (items === draft.items(line.target) && added.length === 0) return;
   draft.setItems(line.target, placeKeys(items, added, line, place));
   draft.relabel(lineId);
+}
+
+/**
+ * As long as the parent has nothing of its own that identifies, a line in a tree or ring needs new keys, or each row would
+ * refer to itself. Once it has, these are to be decided anew. Those that the user has named stay.
+ */
+function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
+  const missing = missingIdentifiers(draft, line);
+  const brought = draft.identifiers(line.source).filter((item) => !missing.includes(item));
+  const isBack = (item: AttrItem) => leadsBack(draft, line, item);
+  if (missing.every(isBack) || !brought.every(isBack)) return [];
+  const undecided = brought.filter((identifier) => {
+    const key = findKey(line, draft.items(line.target), identifier);
+    return (
+      key &&
+      isMade(key) &&
+      toEdgeIdList(key.edgeId).length === 1 &&
+      key.text !== identifier.text &&
+      withoutNumber(key.text) === withoutNumber(identifier.text)
+    );
+  });
+  const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
+  takeKeysBack(draft, line, ({ id }) => keys.includes(id));
+  return undecided;
 }
 
 /** Takes the identifiers of `entityId` down all lines below it; each line is handled once. */

@@ -41,12 +41,6 @@ const onlyOne = (items: AttrItem[]): AttrItem | undefined => (items.length === 1
 const isFromAbove = (draft: ModelDraft, column: Column): boolean =>
   isInherited(draft, column) || isNamedAfterOther(draft, column.entityId, column.item);
 
-/** Whether a line brings back only what began in its child: each row would refer to itself. */
-const isLoop = (draft: ModelDraft, { source, target }: DiagramEdge): boolean =>
-  draft
-    .identifiers(source)
-    .every((item) => comesFrom(draft, { entityId: source, item }, draft.items(target)));
-
 /**
  * Whether `line` can have `key`, which others have brought to its child, as the one of its parent's `identifier`. The key
  * of a tree leads to another row, and so does that of a second line from the same parent: of such lines, only what comes
@@ -67,21 +61,24 @@ function canShareKey(
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }
 
+/** The identifiers of its parent that a line is still to bring. In a tree, a key that identifies leads no further up. */
+export const missingIdentifiers = (draft: ModelDraft, line: DiagramEdge): AttrItem[] =>
+  draft
+    .identifiers(line.source)
+    .filter(
+      (identifier) =>
+        !(line.source === line.target && carriesLine(identifier, line.id)) &&
+        !findKey(line, draft.items(line.target), identifier),
+    );
+
 /**
- * The identifiers of its parent that a line is still to bring. In a tree, a key that identifies leads no further up, and
- * the company alone leads to no row: it waits for the attribute whose upper one is there already.
+ * Whether an identifier can't tell a row of the parent from that of the child: it has come from there, or, in a tree, from
+ * above, such as the company.
  */
-export function missingIdentifiers(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
-  const { source, target } = line;
-  const items = draft.items(target);
-  const identifiers = draft.identifiers(source);
-  const missing = identifiers.filter((identifier) => !findKey(line, items, identifier));
-  if (source !== target) return missing;
-  const isWaiting =
-    identifiers.every((item) => isFromAbove(draft, { entityId: source, item })) &&
-    items.some((item) => !item.isIdentifier && item.text && findNamedAfter(draft, line, item, items));
-  return isWaiting ? [] : missing.filter((identifier) => !carriesLine(identifier, line.id));
-}
+export const leadsBack = (draft: ModelDraft, { source, target }: DiagramEdge, item: AttrItem): boolean =>
+  source === target
+    ? isFromAbove(draft, { entityId: source, item })
+    : comesFrom(draft, { entityId: source, item }, draft.items(target));
 
 /** An identifier under the name that its key had, if the line had one. */
 const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => ({
@@ -138,7 +135,7 @@ function findMeant(
   const isSingle = draft.identifiers(source).length === 1;
   const suggested = isSingle && data?.matchedAttributeName;
   return (
-    (isSingle || !isCarried(identifier)
+    (isSingle || !isInherited(draft, { entityId: source, item: identifier })
       ? findNamedAfter(draft, line, identifier, [...own, ...brought])
       : undefined) ??
     (isLast ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
@@ -187,14 +184,12 @@ function isWholeKeyTyped(
 
 /** The upper row of a tree is one of the same company: of its identifiers, those that don't lead up are their own keys. */
 function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
-  const { source: entityId } = line;
   const rest = missingIdentifiers(draft, line).filter((identifier) => !keys.has(identifier));
-  const leadsUp = (identifier: AttrItem) => {
-    const key = findKey(line, draft.items(entityId), identifier);
-    return !!key && key !== identifier;
-  };
-  if (keys.size > 0 || draft.identifiers(entityId).some(leadsUp)) return rest;
-  const fromAbove = rest.filter((item) => isFromAbove(draft, { entityId, item }));
+  const isAbove = (item: AttrItem) => leadsBack(draft, line, item);
+  const leadsUp = (item: AttrItem) =>
+    !isAbove(item) && (keys.get(item) ?? findKey(line, draft.items(line.target), item) ?? item) !== item;
+  if (draft.identifiers(line.source).some(leadsUp)) return rest;
+  const fromAbove = rest.filter(isAbove);
   return fromAbove.length < rest.length ? fromAbove : [];
 }
 
@@ -221,15 +216,15 @@ export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrIt
     }
   };
 
-  const isLooping = isLoop(draft, line);
+  const isTree = source === target;
+  const isBack = (item: AttrItem) => leadsBack(draft, line, item);
+  const isLooping = isTree || draft.identifiers(source).every(isBack);
   if (!isLooping) search((identifier, free) => findTelling(draft, line, asKey(line, identifier), free));
-  const left = open.filter(
-    (item) => !keys.has(item) && !(source === target && isFromAbove(draft, { entityId: source, item })),
-  );
+  const left = open.filter((item) => !keys.has(item) && !(isTree && isBack(item)));
   search((identifier, free) => findMeant(draft, line, identifier, free, onlyOne(left) === identifier));
   const answer = (found: KeysByIdentifier, isKey: boolean) =>
     [...found].map(([identifier, item]) => [identifier, { item, isKey }] as const);
-  if (source === target) {
+  if (isTree) {
     for (const item of findOwnKeys(draft, line, keys)) keys.set(item, item);
     return new Map(answer(keys, true));
   }

@@ -7,6 +7,7 @@ import { collectRecursively, type Followed } from './collectRecursively';
 import { applyDemotion, collectAffectedEntities, type DemotionAction } from './demoteIdentifier';
 import { changedTo, type FollowUp, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { settleOwnKeys } from './ownKeys';
 import { replaceItems } from './replaceItems';
 
 /**
@@ -29,7 +30,10 @@ export function followIdentifierChange(
       newName: item.text,
       identifier: item,
     }));
-    return changedTo(model, askAbout(model, entityId, 'add', followed));
+    const draft = new ModelDraft(model);
+    settleOwnKeys(draft, entityId);
+    const settled = draft.finish();
+    return changedTo(settled, askAbout(settled, entityId, 'add', followed));
   }
   const [item] = items;
   const { id: itemId, text: sourceAttrName } = item;

@@ -1,5 +1,6 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
-import { findKey, withoutNumber } from './carriedKeys';
+import type { DiagramEdge } from '@/model/records/edges';
+import { findKey, isOwnIdentifier, withoutNumber } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
 /** An attribute with the entity that holds it. */
@@ -41,12 +42,20 @@ export const haveOneName = (a: AttrItem, b: AttrItem): boolean =>
   isSameWord(a.text, b.text) ||
   (isBareName(a.text) && isSameWord(withoutNumber(a.text), withoutNumber(b.text)));
 
-/** Whether lines have brought an attribute to its entity. In a tree, its own line brings nothing. */
+/** Whether other entities have given an attribute to its own. What a line leads back to where it began is no such gift. */
 export const isInherited = (draft: ModelDraft, { entityId, item }: Column): boolean =>
   toEdgeIdList(item.edgeId).some((id) => {
     const line = draft.line(id);
-    return !!line && line.source !== entityId;
+    if (!line || line.source === entityId) return false;
+    const source = sourceOf(draft, line, item);
+    return !!source && !comesFrom(draft, { entityId: line.source, item: source }, [item]);
   });
+
+/** The identifier of which `line` has made the key `item`, or that it has found there. */
+const sourceOf = (draft: ModelDraft, line: DiagramEdge, item: AttrItem): AttrItem | undefined =>
+  draft
+    .identifiers(line.source)
+    .find((identifier) => findKey(line, draft.items(line.target), identifier)?.id === item.id);
 
 /**
  * Whether a parent's identifier `a` and what its child has under that name, `b`, are one thing. Under a name that any
@@ -70,12 +79,11 @@ function wayOf(draft: ModelDraft, column: Column): Set<string> {
   const way = new Set([column.item.id]);
   const open = [column];
   for (let next = open.pop(); next; next = open.pop()) {
-    const { entityId, item } = next;
+    const { item } = next;
     for (const lineId of toEdgeIdList(item.edgeId)) {
       const line = draft.line(lineId);
-      const items = draft.items(entityId);
-      const source =
-        line && draft.identifiers(line.source).find((each) => findKey(line, items, each)?.id === item.id);
+      if (!line || isOwnIdentifier(line, item)) continue;
+      const source = sourceOf(draft, line, item);
       if (!source || way.has(source.id)) continue;
       way.add(source.id);
       open.push({ entityId: line.source, item: source });

@@ -3,7 +3,7 @@ import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { carriesLine, findKey, isIdentifying, isMade, withoutLine } from './carriedKeys';
+import { carriesLine, findKey, isMade, isOwnIdentifier, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { removeLinesFromGroups } from './relationshipGroups';
@@ -155,10 +155,6 @@ export function takeKeysBack(
     );
   }
 }
-
-/** A dashed line makes no identifiers. One that isn't copied from a parent, such as a company's number, was there before. */
-const isOwnIdentifier = (line: DiagramEdge, key: AttrItem): boolean =>
-  !isIdentifying(line) && !!key.isIdentifier && !isMade(key);
 
 /** Whether a line still brings the key. In a tree, its own line passes on what others have brought: it alone holds nothing. */
 export const isHeld = (draft: ModelDraft, entityId: string, key: AttrItem): boolean =>

@@ -1,4 +1,5 @@
-import { toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isRepeatedName } from '@/model/records/names';
@@ -17,10 +18,13 @@ import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
 
+/** Whether a key is not the line's alone: others share it, or it identifies the child, which a dashed line doesn't. */
+export const isHeldByOthers = (line: DiagramEdge, { edgeId, isIdentifier }: AttrItem): boolean =>
+  toEdgeIdList(edgeId).length > 1 || (!!isIdentifier && !isIdentifying(line));
+
 /**
- * Gives the key `itemId` of a line another name. One that other lines share or that identifies the child beside a dashed
- * line stays under its old name; this line gets one of its own, or the attribute that bears the new name already.
- * `isPhysical`: the name is that of its column.
+ * Gives the key `itemId` of a line another name. One that others hold as well stays under its old name; this line gets one
+ * of its own, or the attribute that bears the new name already. `isPhysical`: the name is that of its column.
  */
 export function renameKey(
   model: ModelRecord,
@@ -34,7 +38,7 @@ export function renameKey(
   const items = line ? draft.items(line.target) : [];
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
-  if (toEdgeIdList(key.edgeId).length < 2 && (isIdentifying(line) || !key.isIdentifier)) {
+  if (!isHeldByOthers(line, key)) {
     if (isPhysical) {
       const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);

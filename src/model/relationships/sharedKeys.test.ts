@@ -172,6 +172,13 @@ test.each<{
     rows: ['#테넌트', '#예약', '*회원', '*회원테넌트'],
   },
   {
+    when: "a dashed line's key is renamed that identifies its child, the line gets a column of its own",
+    model: [{ 직원: ['#부서', '#직원'], 부서: ['#부서', '부서장부서'] }, [['직원', '부서', 'NR']]],
+    edit: (model) => renameKey(model, model.edges[0].id, '부서.부서', '부서장부서'),
+    rows: ['#부서', '부서장부서', '*직원'],
+    optional: ['직원'],
+  },
+  {
     when: 'a shared key gets another name for an optional line alone, it is optional there',
     model: REVIEW,
     edit: (model) => {

@@ -28,13 +28,14 @@ export function symbolsToGiveBack({ data }: DiagramEdge, keys: AttrItem[]): Reco
   return keys.every(({ id }) => symbolsBefore[id] === '#') ? {} : symbolsBefore;
 }
 
-/** `item`, which a line lets go, as it was, unless another line has made it an identifier as well. */
+/**
+ * `item`, which a line lets go, as it was, unless another line has made it an identifier as well. What it has made itself is
+ * an ordinary key of the others.
+ */
 export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): AttrItem {
   const line = draft.line(lineId);
-  const symbol = line && isIdentifying(line) && line.data?.symbolsBefore?.[item.id];
-  const isKeyElsewhere = toEdgeIdList(item.edgeId).some((id) => {
-    const other = draft.line(id);
-    return !!other && isIdentifying(other);
-  });
-  return symbol && !isKeyElsewhere ? { ...item, ...marksOf(symbol, item) } : item;
+  const others = toEdgeIdList(item.edgeId).flatMap((id) => draft.line(id) ?? []);
+  if (!line || !isIdentifying(line) || others.some(isIdentifying)) return item;
+  const symbol = line.data?.symbolsBefore?.[item.id] ?? (isMade(item) && others.length > 0 && '*');
+  return symbol ? { ...item, ...marksOf(symbol, item) } : item;
 }
