@@ -157,6 +157,18 @@ async function measure(page) {
   await page.waitForTimeout(3000);
   const growth = (await memoryOf(page)) - before;
   figures.push({ name: `memory for ${UNDO_STEPS} edits`, unit: 'MB', most: 60, value: growth });
+
+  await page.getByRole('button', { name: '확장', exact: true }).click();
+  await page.getByRole('menuitem', { name: '모델분석', exact: true }).hover();
+  await page.getByRole('menuitem', { name: '관계 추정', exact: true }).click();
+  await page.getByRole('button', { name: '추정 실행' }).click();
+  await page.getByRole('checkbox', { name: '추천만 보기' }).click();
+  await page.getByRole('button', { name: '모두 선택', exact: true }).click();
+  const drawing = await framesDuring(page, async () => {
+    await page.getByRole('button', { name: /^관계선 생성/ }).click();
+    await page.getByText('미확정 관계선이 추가되었습니다').waitFor();
+  });
+  figures.push({ name: 'draw all suggested lines', unit: 'ms', most: 500, value: drawing.longest });
   return figures;
 }
 

@@ -63,7 +63,7 @@ export const isBlank = (model: ModelRecord): boolean =>
   isSameWork(model, { ...model, modelConfig: {} });
 
 /** Whether the user has changed or added anything that opening the samples afresh would lose. */
-export function hasOwnWork(stored: ModelRecord[], samples: ModelRecord[]): boolean {
+export function hasOwnWork(stored: ModelRecord[], samples: ModelRecord[] = []): boolean {
   const untouched = samples.map(lightenModel);
   return stored.some(
     (model) => !isBlank(model) && !untouched.some((sample) => isSameWork(sample, lightenModel(model))),

@@ -18,6 +18,7 @@ import { releaseModels } from '@/core/storage/modelsLock';
 import { owner } from '@/core/storage/owner';
 import { wait } from '@/core/support/wait';
 import { deleteAttribute } from '@/editing/attributes';
+import { closeModelsOrStartNew } from '@/editing/models';
 import { buildModel, rowsOf } from '../../../test/buildModel';
 import { fillWorkspace } from './fillWorkspace';
 import { startCloud } from './startCloud';
@@ -91,6 +92,15 @@ test('the same user finds his open models again, and the one he was working on',
   expect(openNames()).toEqual(['주문', '재고 관리']);
   expect(activeModel().key).toBe('key-재고');
   expect((await historyDB.loadHistory('kim:key-재고'))?.past).toHaveLength(1);
+});
+
+test('who has closed his last model begins without one the next time, and is greeted', async () => {
+  await workAs('kim');
+  closeModelsOrStartNew(models.map(({ key }) => key));
+  await modelAutosave.flush();
+  store.dispatch(commonActions.resetState());
+  await start('kim');
+  expect(openNames()).toEqual([]);
 });
 
 test('a user whose start has failed finds his models once he has signed in again', async () => {

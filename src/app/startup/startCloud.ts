@@ -3,6 +3,7 @@ import { isExpiredStatus, isSuccess, isTimeout, keepSession } from '@/account/cl
 import { getShareGroups } from '@/account/client/shareGroups';
 import { leftWorkOf, takeUpWork } from '@/account/session/leftWork';
 import { commonActions } from '@/core/state/commonSlice';
+import { haveKept } from '@/core/state/keptPlaces';
 import { loadApiList } from '@/core/state/loadApiList';
 import { store } from '@/core/state/store';
 import { setShareGroups } from '@/core/state/userSlice';
@@ -10,6 +11,7 @@ import { modelDataDB } from '@/core/storage/modelDataDB';
 import { logError, logWarn } from '@/core/support/logging';
 import { messageFor, UserError } from '@/core/support/UserError';
 import { announceModels, damageNotice, fillWorkspace } from './fillWorkspace';
+import { hasOwnWork } from './sampleModels';
 
 export interface InitProgress {
   step: number;
@@ -87,12 +89,15 @@ export async function startCloud(
     await optional('모델 데이터 복구 실패', async () => {
       const left = leftWorkOf(userId);
       const stored = left?.isWhole ? null : await modelDataDB.loadModels(userId);
-      if (signal.aborted) return;
       // What could not be written is newer than what the disk has of it.
-      const models = new Map(stored?.multiModelData.map((model) => [model.key, model]));
-      for (const model of left?.models ?? []) models.set(model.key, model);
+      const byKey = new Map(stored?.multiModelData.map((model) => [model.key, model]));
+      for (const model of left?.models ?? []) byKey.set(model.key, model);
+      const models = [...byKey.values()];
+      const hasWork = hasOwnWork(models) || (await haveKept(models));
+      if (signal.aborted) return;
       takeUpWork();
-      fillWorkspace([...models.values()], stored?.currentModelKey ?? left?.activeKey);
+      // Without a model he is greeted, which may be his only way to those on the server.
+      if (hasWork) fillWorkspace(models, stored?.currentModelKey ?? left?.activeKey);
       if (stored || !left) notice = await damageNotice(stored);
     });
     signal.throwIfAborted();

@@ -1,79 +1,27 @@
 import { breathe, giveWay } from '@/core/support/breathe';
+import { getEditionConfig } from '@/core/support/edition';
 import type { Size } from '@/model/records/nodes';
-import type { Frame } from '@/model/relationships/groupGeometry';
+import { type Answer, answerRequests, type Piece } from './answerRequests';
 import { drawPart } from './drawSvg';
+import frameScript from './frameScript?worker&url';
 
 /** A picture before it is drawn: its address, in pieces, since that of a large one is very long. */
 export interface Picture extends Size {
   address: string[];
 }
 
-interface Piece {
-  part: Frame;
-  /** Pixels for each of the picture's own. */
-  scale: number;
-  background?: string;
-  type?: 'image/png' | 'image/jpeg';
-  /** Cuts what is drawn into so many files, from left to right. A large picture takes its time with every drawing. */
-  count?: number;
-}
-
 const LONGEST_SILENCE_S = 20;
 
-type Answer = { files: Uint8Array<ArrayBuffer>[] } | { error: string };
+/** A server may allow only scripts in files. The desktop's host and the development server give a frame none. */
+const SCRIPT =
+  getEditionConfig().isStandalone || import.meta.env.DEV
+    ? `<script>(${answerRequests})(${drawPart})</script>`
+    : `<script src="${frameScript}"></script>`;
 
 export interface Drawing extends Size {
   /** Draws a part of the picture as image files. One at a time. */
   draw(piece: Piece): Promise<Uint8Array<ArrayBuffer>[]>;
   close(): void;
-}
-
-/**
- * Runs in the frame: draws what it is asked for and answers with bytes, since a blob would end with the frame. Its
- * text is sent there, so it may use nothing from outside its own body.
- */
-function answerRequests(draw: typeof drawPart): void {
-  // `toBlob` waits for an idle moment first: up to a second for each file.
-  const toBytes = async (canvas: HTMLCanvasElement, type?: string) => {
-    const address = canvas.toDataURL(type, 0.9);
-    if (!address.startsWith('data:image/')) throw new Error('canvas.toDataURL 실패');
-    return new Uint8Array(await (await fetch(address)).arrayBuffer());
-  };
-
-  window.onmessage = ({ ports: [port, pulse] }) => {
-    // A thread of its own tells that the process lives, however busy this one is.
-    const beat = 'onmessage = ({ ports: [pulse] }) => setInterval(() => pulse.postMessage(0), 1000)';
-    new Worker(URL.createObjectURL(new Blob([beat]))).postMessage(0, [pulse]);
-
-    const image = new Image();
-    const address: string[] = [];
-    let isReady: Promise<void> | undefined;
-    const load = () => {
-      image.src = address.splice(0).join('');
-      return image.decode();
-    };
-    port.onmessage = async ({ data }: MessageEvent<string | Piece>) => {
-      if (typeof data === 'string') {
-        address.push(data);
-        return;
-      }
-      const { part, scale, background, type, count = 1 } = data;
-      try {
-        isReady ??= load();
-        await isReady;
-        const canvas = draw(image, part, scale, background);
-        const width = Math.round((part.width * scale) / count);
-        const files: Uint8Array[] = [];
-        for (let i = 0; i < count; i += 1) {
-          const piece = { x: i * width, y: 0, width, height: canvas.height };
-          files.push(await toBytes(count > 1 ? draw(canvas, piece, 1) : canvas, type));
-        }
-        port.postMessage({ files });
-      } catch (error) {
-        port.postMessage({ error: String(error) });
-      }
-    };
-  };
 }
 
 /**
@@ -91,13 +39,13 @@ export async function openDrawing(
   frame.inert = true;
   // Without a place on the page, the frame would lay a picture out twice.
   frame.style.cssText = 'position: fixed; top: 0; left: 0; width: 1px; height: 1px; border: 0; opacity: 0';
-  frame.srcdoc = `<script>(${answerRequests})(${drawPart})</script>`;
+  frame.srcdoc = SCRIPT;
 
   const { port1: port, port2 } = new MessageChannel();
   const { port1: pulse, port2: farPulse } = new MessageChannel();
   let silence = 0;
-  pulse.onmessage = () => {
-    silence = 0;
+  pulse.onmessage = ({ data }) => {
+    silence = data;
   };
   let watch = 0;
   const close = () => {

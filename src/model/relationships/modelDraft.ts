@@ -16,6 +16,7 @@ const NO_ITEMS: AttrItem[] = [];
 export class ModelDraft {
   private readonly changedItems = new Map<string, AttrItem[]>();
   private readonly changedLines = new Map<string, DiagramEdge>();
+  private readonly addedLines: DiagramEdge[] = [];
   private edges: DiagramEdge[];
 
   constructor(private readonly model: ModelRecord) {
@@ -69,6 +70,7 @@ export class ModelDraft {
 
   addLine(line: DiagramEdge): void {
     this.edges = appendLine(this.edges, line);
+    this.addedLines.push(line);
   }
 
   removeLine(id: string): void {
@@ -80,6 +82,7 @@ export class ModelDraft {
   replaceLine(id: string, line: DiagramEdge): void {
     this.edges = this.edges.map((other) => (other.id === id ? line : other));
     this.changedLines.delete(id);
+    this.changedLines.set(line.id, line);
   }
 
   changeLine(id: string, data: Partial<EdgeData>): void {
@@ -101,11 +104,12 @@ export class ModelDraft {
 
   finish(): ModelRecord {
     const { changedItems, changedLines, model } = this;
-    for (const { id, target } of this.edges) {
-      const line = this.line(id);
-      if (!line || (!changedItems.has(target) && line === findLine(model.edges, id))) continue;
-      const following = followKeys(line, this.items(target));
-      if (following !== line) changedLines.set(id, following);
+    // To go through all lines of the model would take long where thousands are drawn one after another.
+    const withOtherKeys = [...changedItems.keys()].flatMap((entityId) => this.linesInto(entityId));
+    for (const touched of [...this.addedLines, ...changedLines.values(), ...withOtherKeys]) {
+      const line = changedLines.get(touched.id) ?? touched;
+      const following = followKeys(line, this.items(line.target));
+      if (following !== line) changedLines.set(line.id, following);
     }
     const edges =
       changedLines.size > 0 ? this.edges.map((line) => changedLines.get(line.id) ?? line) : this.edges;

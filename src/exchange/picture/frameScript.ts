@@ -1,0 +1,4 @@
+import { answerRequests } from './answerRequests';
+import { drawPart } from './drawSvg';
+
+answerRequests(drawPart);
