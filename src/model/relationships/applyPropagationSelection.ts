@@ -7,9 +7,9 @@ import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { settleOwnKeys } from './ownKeys';
-import { isHeld } from './removeRelationship';
 import { replaceItems } from './replaceItems';
 import { asBefore } from './symbolsBefore';
+import { isHeld } from './takeKeysBack';
 
 /** Changes the ticked keys of a propagation question. What was deleted meanwhile is passed over. */
 export function applyPropagationSelection(

@@ -10,13 +10,12 @@ import {
   isMade,
   mappedName,
   shareKey,
-  withoutNumber,
 } from './carriedKeys';
-import { findKeyColumns, type KeyColumn, leadsBack, missingIdentifiers } from './findKeyColumns';
+import { findKeyColumns, isCalledAs, type KeyColumn, leadsBack, missingIdentifiers } from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
 import { hasSameColumn } from './oneColumn';
-import { takeKeysBack } from './removeRelationship';
 import { noteSymbol } from './symbolsBefore';
+import { takeKeysBack } from './takeKeysBack';
 
 /** Where new keys go among the child's attributes. */
 export type KeyPlace = 'outermost' | 'besideIdentifiers';
@@ -99,13 +98,7 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   if (missing.every(isBack) || !brought.every(isBack)) return [];
   const undecided = brought.filter((identifier) => {
     const key = findKey(line, draft.items(line.target), identifier);
-    return (
-      key &&
-      isMade(key) &&
-      toEdgeIdList(key.edgeId).length === 1 &&
-      key.text !== identifier.text &&
-      withoutNumber(key.text) === withoutNumber(identifier.text)
-    );
+    return key && isMade(key) && toEdgeIdList(key.edgeId).length === 1 && isCalledAs(identifier, key.text);
   });
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));

@@ -7,8 +7,8 @@ import { carryIdentifiers } from './carryIdentifiers';
 import type { PropagationTreeNode } from './identifierRecords';
 import type { IdentifierChange, PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { isHeld } from './removeRelationship';
 import { asBefore } from './symbolsBefore';
+import { isHeld } from './takeKeysBack';
 
 const MAX_DEPTH = 100;
 

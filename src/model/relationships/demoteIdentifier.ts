@@ -7,7 +7,7 @@ import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { settleOwnKeys } from './ownKeys';
-import { takeKeysBack } from './removeRelationship';
+import { takeKeysBack } from './takeKeysBack';
 
 /** Delete the copies of a demoted identifier, or keep them as ordinary attributes? */
 export type DemotionAction = 'delete' | 'keep';

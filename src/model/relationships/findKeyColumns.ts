@@ -10,6 +10,7 @@ import {
   isIdentifying,
   isMade,
   mappedName,
+  withoutNumber,
 } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 import { findNamedAfter, isNamedAfterOther } from './namedAfter';
@@ -55,7 +56,7 @@ function canShareKey(
   const parents = toEdgeIdList(key.edgeId).map((id) => draft.line(id)?.source);
   if (parents.includes(target) && !key.isIdentifier) return false;
   if (parents.includes(source)) {
-    const isOwn = (item: AttrItem) => !isFromAbove(draft, { entityId: source, item });
+    const isOwn = (item: AttrItem) => !isInherited(draft, { entityId: source, item });
     if (isOwn(identifier) || !draft.identifiers(source).some(isOwn)) return false;
   }
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
@@ -79,6 +80,10 @@ export const leadsBack = (draft: ModelDraft, { source, target }: DiagramEdge, it
   source === target
     ? isFromAbove(draft, { entityId: source, item })
     : comesFrom(draft, { entityId: source, item }, draft.items(target));
+
+/** Whether a key has got its name from the program. */
+export const isCalledAs = ({ text }: AttrItem, keyName: string): boolean =>
+  withoutNumber(keyName) === withoutNumber(text);
 
 /** An identifier under the name that its key had, if the line had one. */
 const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => ({
@@ -184,7 +189,10 @@ function isWholeKeyTyped(
 
 /** The upper row of a tree is one of the same company: of its identifiers, those that don't lead up are their own keys. */
 function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
-  const rest = missingIdentifiers(draft, line).filter((identifier) => !keys.has(identifier));
+  // A superior may have got a company of his own in the line's settings.
+  const rest = missingIdentifiers(draft, line).filter(
+    (identifier) => !keys.has(identifier) && isCalledAs(identifier, asKey(line, identifier).text),
+  );
   const isAbove = (item: AttrItem) => leadsBack(draft, line, item);
   const leadsUp = (item: AttrItem) =>
     !isAbove(item) && (keys.get(item) ?? findKey(line, draft.items(line.target), item) ?? item) !== item;
@@ -197,7 +205,7 @@ type KeysByIdentifier = Map<AttrItem, AttrItem>;
 
 /**
  * Which columns the child of `line` has already for the identifiers that the line is still to bring. This alone decides,
- * however the line came about and whatever was there first.
+ * however the line came about and whatever was there first; only where live work is merged, keys go by their ids.
  */
 export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrItem, KeyColumn> {
   const { source, target } = line;

@@ -4,8 +4,8 @@ import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, findKey, isCarried, isMade, withoutLine } from './carriedKeys';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { takeKeysBack } from './removeRelationship';
 import { replaceItem } from './replaceItems';
+import { takeKeysBack } from './takeKeysBack';
 
 /** `sourceItem` was given the name that `targetItem` already bears. */
 export interface AttrMergeInfo {

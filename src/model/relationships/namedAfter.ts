@@ -103,21 +103,31 @@ export function findNamedAfter(
   return undefined;
 }
 
-/** Whether an attribute is called after another table than its own, as 회사코드 is after 회사. */
-export const isNamedAfterOther = (
+/** By what columns call tables, in one word: the names of these, for each view. */
+const tablesIn = perList((nodes: readonly DiagramNode[]) =>
+  VIEWS.map(({ tableName }) => {
+    const tables = new Map<string, Set<string>>();
+    for (const table of new Set(nodes.filter(isEntity).map(tableName))) {
+      for (const name of (namesIn(nodes).get(table) ?? []).map(inOneWord))
+        tables.set(name, new Set(tables.get(name)).add(table));
+    }
+    return tables;
+  }),
+);
+
+/** Whether an attribute is called after another table than its own, as 회사코드 is after 회사. A copy is no other one. */
+export function isNamedAfterOther(
   { nodes }: Pick<ModelRecord, 'nodes'>,
   entityId: string,
   item: AttrItem,
-): boolean =>
-  nodes.some(
-    (node) =>
-      node.id !== entityId &&
-      isEntity(node) &&
-      VIEWS.some(({ tableName, columnName }) => {
-        const name = inOneWord(columnName(item));
-        return namesIn(nodes)
-          .get(tableName(node))
-          ?.map(inOneWord)
-          .some((table) => table && name.startsWith(table) && isBareName(name.slice(table.length)));
-      }),
-  );
+): boolean {
+  const own = findNode(nodes, entityId);
+  return VIEWS.some(({ tableName, columnName }, view) => {
+    const name = inOneWord(columnName(item));
+    const ownName = own && isEntity(own) ? tableName(own) : '';
+    const isAfter = (end: number) =>
+      isBareName(name.slice(end)) &&
+      [...(tablesIn(nodes)[view].get(name.slice(0, end)) ?? [])].some((table) => table !== ownName);
+    return [...name.slice(1)].some((_letter, i) => isAfter(i + 1));
+  });
+}

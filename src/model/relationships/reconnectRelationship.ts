@@ -8,7 +8,7 @@ import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { moveLineInGroups } from './relationshipGroups';
-import { takeKeysBack } from './removeRelationship';
+import { takeKeysBack } from './takeKeysBack';
 import { validateEdgeConnection } from './validateEdgeConnection';
 
 /**

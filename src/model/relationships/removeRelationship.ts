@@ -1,13 +1,13 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf, findLine, findNode } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { textOf } from '@/model/records/names';
-import { carriesLine, findKey, isMade, isOwnIdentifier, withoutLine } from './carriedKeys';
+import { carriesLine, isMade, withoutLine } from './carriedKeys';
+import { passIdentifiersDown } from './carryIdentifiers';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { removeLinesFromGroups } from './relationshipGroups';
-import { asBefore } from './symbolsBefore';
+import { takeKeysBack } from './takeKeysBack';
 
 /** What deleting a line with its keys would take from its child, and from entities further down (`entityName`). */
 export interface EdgeDeleteInfo {
@@ -66,9 +66,13 @@ function listGone(
  * stays, unless the user gives it up (`takesFound`).
  */
 export const removeRelationship = (model: ModelRecord, lineId: string, takesFound = false): KeyChange =>
-  removeLine(model, lineId, (draft, line) =>
-    takeKeysBack(draft, line, undefined, undefined, takesFound ? () => true : isMade),
-  );
+  removeLine(model, lineId, (draft, line) => {
+    const count = draft.identifiers(line.target).length;
+    takeKeysBack(draft, line, undefined, undefined, takesFound ? () => true : isMade);
+    // What identifies the child again has copies further down again.
+    if (draft.identifiers(line.target).length > count)
+      passIdentifiersDown(draft, line.target, new Set([lineId]));
+  });
 
 /** Removes a line; what it carried stays in the child as ordinary attributes. */
 export const removeRelationshipKeepAttrs = (model: ModelRecord, lineId: string): KeyChange =>
@@ -118,51 +122,3 @@ function releaseKeys(draft: ModelDraft, line: DiagramEdge): void {
     items.map((item) => (carriesLine(item, line.id) ? withoutLine(item, line.id) : item)),
   );
 }
-
-/**
- * Takes from the child of `line` the keys that `chosen` picks, and their copies further down. A key that
- * another line carries too only loses this line, and so does what `isTaken` spares: by default, what was there before.
- * `leave` says what stays of the others, if anything.
- */
-export function takeKeysBack(
-  draft: ModelDraft,
-  line: DiagramEdge,
-  chosen: (item: AttrItem) => boolean = () => true,
-  leave: (item: AttrItem, through: DiagramEdge) => AttrItem[] = () => [],
-  isTaken: (item: AttrItem) => boolean = isMade,
-): void {
-  const open = draft
-    .items(line.target)
-    .filter((item) => carriesLine(item, line.id) && chosen(item))
-    .map((item) => ({ line, itemId: item.id }));
-  for (let next = open.pop(); next; next = open.pop()) {
-    const { line: through, itemId } = next;
-    const items = draft.items(through.target);
-    const key = items.find((item) => item.id === itemId);
-    if (!key || !carriesLine(key, through.id)) continue;
-    const rest = asBefore(draft, through.id, withoutLine(key, through.id));
-    const stays = isHeld(draft, through.target, rest) || !isTaken(key) || isOwnIdentifier(through, key);
-    if (!stays || !!rest.isIdentifier !== !!key.isIdentifier) {
-      for (const below of draft.linesFrom(through.target)) {
-        const copy = findKey(below, draft.items(below.target), key);
-        if (copy) open.push({ line: below, itemId: copy.id });
-      }
-    }
-    const kept = stays ? [rest] : leave(rest, through);
-    draft.setItems(
-      through.target,
-      items.flatMap((item) => (item === key ? kept : [item])),
-    );
-  }
-}
-
-/** Whether a line still brings the key. In a tree, its own line passes on what others have brought: it alone holds nothing. */
-export const isHeld = (draft: ModelDraft, entityId: string, key: AttrItem): boolean =>
-  toEdgeIdList(key.edgeId).some((id) => {
-    const line = draft.line(id);
-    if (line?.source !== entityId) return !!id;
-    const items = draft.items(entityId);
-    return draft
-      .identifiers(entityId)
-      .some((each) => each.id !== key.id && findKey(line, items, each)?.id === key.id);
-  });

@@ -7,9 +7,13 @@ import type { ModelDraft } from './modelDraft';
  * An identifying line makes identifiers of what it finds in its child. It notes what that was, and gives it back as it was
  * once it is dashed or gone. To be called before `item` becomes its key.
  */
-export function noteSymbol(draft: ModelDraft, lineId: string, { id, symbol = '' }: AttrItem): void {
+export function noteSymbol(draft: ModelDraft, lineId: string, { id, edgeId, symbol = '' }: AttrItem): void {
   const { isIdenRel, symbolsBefore } = draft.line(lineId)?.data ?? {};
-  if (isIdenRel) draft.changeLine(lineId, { symbolsBefore: { ...symbolsBefore, [id]: symbol } });
+  // What another line has made an identifier was none before either.
+  const [noted = symbol] = toEdgeIdList(edgeId).flatMap(
+    (other) => draft.line(other)?.data?.symbolsBefore?.[id] ?? [],
+  );
+  if (isIdenRel) draft.changeLine(lineId, { symbolsBefore: { ...symbolsBefore, [id]: noted } });
 }
 
 /** `line` as one of the other kind. While it is dashed, it only keeps in mind what was an identifier before it. */
@@ -35,7 +39,8 @@ export function symbolsToGiveBack({ data }: DiagramEdge, keys: AttrItem[]): Reco
 export function asBefore(draft: ModelDraft, lineId: string, item: AttrItem): AttrItem {
   const line = draft.line(lineId);
   const others = toEdgeIdList(item.edgeId).flatMap((id) => draft.line(id) ?? []);
-  if (!line || !isIdentifying(line) || others.some(isIdentifying)) return item;
-  const symbol = line.data?.symbolsBefore?.[item.id] ?? (isMade(item) && others.length > 0 && '*');
+  if (!line || others.some(isIdentifying)) return item;
+  const isMadeHere = isIdentifying(line) && isMade(item) && others.length > 0;
+  const symbol = line.data?.symbolsBefore?.[item.id] ?? (isMadeHere && '*');
   return symbol ? { ...item, ...marksOf(symbol, item) } : item;
 }
