@@ -10,7 +10,12 @@ export function EdgeControls({ lineId }: { lineId: string }) {
   useEffect(showLineTools, []);
   const isOpen = useIsMenuOpen(lineId);
   return (
-    <span {...tools} className="relationship-controls">
+    <span
+      {...tools}
+      className="relationship-controls"
+      // The second press of a double click was meant for the line, which the pointer has just left.
+      onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+    >
       <button
         type="button"
         aria-label="Delete edge"
