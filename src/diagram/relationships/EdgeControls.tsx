@@ -13,8 +13,9 @@ export function EdgeControls({ lineId }: { lineId: string }) {
     <span
       {...tools}
       className="relationship-controls"
-      // The second press of a double click was meant for the line, which the pointer has just left.
+      // A double click may have been meant for the line, which the pointer has just left.
       onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+      onDoubleClickCapture={(event) => event.stopPropagation()}
     >
       <button
         type="button"
