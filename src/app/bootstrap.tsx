@@ -16,6 +16,7 @@ import { whenLeaving } from '@/core/support/whenLeaving';
 import { AppRoot } from './AppRoot';
 import { installConsoleCommands } from './consoleCommands';
 import { silenceResizeObserver } from './resizeObserverNoise';
+import { keepUndoInField } from './undoInField';
 
 /** Starts the page. Runs once. */
 export async function bootstrap(): Promise<void> {
@@ -25,6 +26,7 @@ export async function bootstrap(): Promise<void> {
   }
   await finishSignOut();
   silenceResizeObserver();
+  keepUndoInField();
   const { edition, isStandalone } = getEditionConfig();
   if (isStandalone) logInfo(`[AppRoot] 세션 확인 생략 (edition: ${edition})`);
   void persistor.start();

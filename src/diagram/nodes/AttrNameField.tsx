@@ -23,7 +23,7 @@ import { splitNames } from '@/model/attributes/editList';
 import { toggledIdentifier, toggledMandatory } from '@/model/attributes/symbols';
 import type { AttrItem } from '@/model/records/attributes';
 import { useFieldKeys } from '@/ui/kit';
-import { focusAttribute, holdField, insertInPlaceOf } from './attributeFocus';
+import { focusAttribute, holdField, insertInPlaceOf, stayInList } from './attributeFocus';
 import { NameInput, pasteInto } from './NameInput';
 import { removeRow } from './removeRow';
 import { useReveal } from './useReveal';
@@ -130,7 +130,8 @@ export function AttrNameField({
       // The browser undoes what is typed here; only then come the steps of the model.
       if (isTyped) return;
       event.preventDefault();
-      EventBus.emit(event.code === 'KeyY' || event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT');
+      const command = event.code === 'KeyY' || event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT';
+      stayInList(entityId, item.id, value !== '', () => EventBus.emit(command));
       return;
     }
     isListPaste.current = event.code === 'KeyV';

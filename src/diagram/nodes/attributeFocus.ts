@@ -1,9 +1,10 @@
 import { commonActions } from '@/core/state/commonSlice';
-import { store } from '@/core/state/store';
+import { activeModel, store } from '@/core/state/store';
 import { selectNodes } from '@/diagram/selection/selection';
 import { canvasState } from '@/diagram/view/canvasState';
 import { currentItems, insertRow } from '@/editing/attributes';
 import { type AttrItem, isNamed } from '@/model/records/attributes';
+import { findNode } from '@/model/records/lookups';
 import type { AttrMergeInfo } from '@/model/relationships/mergeAttributes';
 
 interface OpenField {
@@ -26,7 +27,11 @@ export function holdField(field: OpenField): () => void {
  * Makes an attribute the one that is edited and shown in the side panel. Reached by key it comes into view with
  * its name selected; a click moves nothing and puts the caret at the end.
  */
-export function focusAttribute(entityId: string, item: AttrItem, { isClick = false } = {}): void {
+export function focusAttribute(
+  entityId: string,
+  item: AttrItem,
+  { isClick = false, isMarked = true } = {},
+): void {
   const { selectedNodes, selectedEdges } = canvasState.get();
   // Going from row to row must not make the canvas look through all boxes and lines.
   const isAlone = selectedNodes.size === 1 && selectedNodes.has(entityId) && selectedEdges.size === 0;
@@ -36,9 +41,21 @@ export function focusAttribute(entityId: string, item: AttrItem, { isClick = fal
   queueMicrotask(() => {
     openField?.input.focus({ preventScroll: true });
     if (isClick) return;
-    openField?.input.select();
+    if (isMarked) openField?.input.select();
     openField?.reveal();
   });
+}
+
+/**
+ * Where `act` takes the open row away, the keyboard goes on in the row above. A name that went with its row may be typed
+ * anew, and must not replace the one there.
+ */
+export function stayInList(entityId: string, itemId: string, hadName: boolean, act: () => void): void {
+  const place = currentItems(entityId).findIndex(({ id }) => id === itemId);
+  act();
+  const rows = currentItems(entityId);
+  if (rows.some(({ id }) => id === itemId) || !findNode(activeModel().nodes, entityId)) return;
+  focusAttribute(entityId, rows[Math.min(Math.max(place, 1), rows.length) - 1], { isMarked: !hadName });
 }
 
 /** A new row where an attribute stood among `rows` before it became one with another. */

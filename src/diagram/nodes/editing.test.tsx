@@ -278,6 +278,17 @@ test('what the keys of the list did is undone where they were pressed', async ()
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '비고']);
 });
 
+test('after undo has taken the open row the keyboard is in the one above; a name typed anew does not replace it', async () => {
+  await show(sales());
+  await userEvent.click(row('고객', '주소'));
+  await press('{Enter}전화{Enter}{Control>}z{/Control}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소', '전화']);
+  await press('팩스{Enter}{Control>}zzz{/Control}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
+  await press('2{Enter}');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소2', '']);
+});
+
 test('a program that ends while a question is open leaves no half change', async () => {
   await show(buildModel({ 고객: ['#고객번호'], 주문: [] }, [['고객', '주문']]));
   modelAutosave.start();

@@ -10,7 +10,13 @@ export function EdgeControls({ lineId }: { lineId: string }) {
   useEffect(showLineTools, []);
   const isOpen = useIsMenuOpen(lineId);
   return (
-    <span {...tools} className="relationship-controls">
+    <span
+      {...tools}
+      className="relationship-controls"
+      // A double click may have been meant for the line, which the pointer has just left.
+      onClickCapture={(event) => event.detail > 1 && event.stopPropagation()}
+      onDoubleClickCapture={(event) => event.stopPropagation()}
+    >
       <button
         type="button"
         aria-label="Delete edge"

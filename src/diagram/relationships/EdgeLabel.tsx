@@ -44,14 +44,19 @@ function useLineName({ lineId, childId, data }: Pick<EdgeLabelProps, 'lineId' | 
   }, [isShown, isPhysical, items, lineId, data]);
 }
 
-/** The middle of a line: its name, with the controls above it while the pointer rests there. */
+/** The middle of a line: its name, with the controls above it while the pointer rests there or after a click. */
 export const EdgeLabel = memo(function EdgeLabel(props: EdgeLabelProps) {
   const { lineId, selected, isHovered, x, y, gap } = props;
   const [isPointed, setPointed] = useState(false);
   const isMenuOpen = useIsMenuOpen(lineId);
+  const isClicked = useAppSelector(
+    ({ base: { common } }) =>
+      selected && common.focusInfo.focusArea === 'edge' && common.focusInfo.id === lineId,
+  );
   const name = useLineName(props);
   const isAbove = isTooLong(name, gap);
-  const hasControls = isPointed || isMenuOpen;
+  // The middle of a line may lie behind a box. On the line itself the second press of a double click would hit the bin.
+  const hasControls = isPointed || isMenuOpen || (isClicked && !isHovered);
   if (!name && !isHovered && !hasControls) return null;
   return (
     <EdgeLabelRenderer>

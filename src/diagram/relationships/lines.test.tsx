@@ -176,6 +176,25 @@ async function editKey(name: string) {
   await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), name);
 }
 
+test('a clicked line offers its settings above the box that hides its middle, where a double click presses but once', async () => {
+  const model = buildModel({ 고객: ['#고객ID'], 상품: [], 주문: [] }, [['고객', '주문', 'NR']]);
+  await show(placed(model, { 고객: [0, 0], 상품: [350, 0], 주문: [700, 0] }));
+  const { x, y } = spot('고객', 'right', 5, 100);
+  const canvas = page.elementLocator(document.querySelector('.react-flow') as HTMLElement);
+  const { left, top } = canvas.element().getBoundingClientRect();
+  const settings = page.getByRole('button', { name: 'Edge settings' });
+  await userEvent.click(canvas, { position: { x: x - left, y: y - top } });
+  await expect.poll(() => document.querySelector('.react-flow__edge.selected')).not.toBeNull();
+  expect(settings.query()).toBeNull();
+  await userEvent.hover(canvas, { position: { x: x - left, y: y - top + 200 } });
+  await expect.element(settings).toBeVisible();
+  const bin = page.getByRole('button', { name: 'Delete edge' }).element();
+  bin.dispatchEvent(new MouseEvent('click', { detail: 2, bubbles: true }));
+  await userEvent.dblClick(settings);
+  expect(page.getByRole('dialog').elements()).toHaveLength(1);
+  await expect.element(page.getByRole('dialog', { name: '관계 설정' })).toBeVisible();
+});
+
 const inSettings = (name: string) =>
   userEvent.click(page.getByRole('dialog').getByRole('button', { name, exact: true }).last());
 

@@ -42,7 +42,11 @@ export function useTools<Tools extends HTMLElement>(
     const unsubscribe = api.subscribe(() => {
       frame ||= requestAnimationFrame(place);
     });
+    // Those of a line are hidden while the view moves, and have no place until they are back.
+    const shown = new ResizeObserver(place);
+    if (ref.current) shown.observe(ref.current);
     return () => {
+      shown.disconnect();
       unsubscribe();
       cancelAnimationFrame(frame);
     };

@@ -74,6 +74,33 @@ test('Hangul composed in a slow field loses and doubles nothing, and its Enter s
   expect(onSubmit).toHaveBeenCalled();
 });
 
+function Name({ onEnter }: { onEnter: (name: string) => void }) {
+  const [text, setText] = useState('');
+  return (
+    <Input
+      aria-label="이름"
+      value={text}
+      onChange={({ target: { value } }) => setText(value)}
+      onEnter={() => onEnter(text)}
+    />
+  );
+}
+
+test('Enter that picks a sign or a Chinese character from a list does nothing else', async () => {
+  const entered: string[] = [];
+  await render(<Name onEnter={(name) => entered.push(name)} />);
+  await page.getByLabelText('이름').click();
+  const session = cdp() as unknown as { send: (method: string, values: object) => Promise<void> };
+  const enter = { type: 'rawKeyDown', code: 'Enter', key: 'Process', windowsVirtualKeyCode: 229 };
+  for (const [typed, taken] of ['ㅁ※', '고高', 'ㅍA', '면면', 'ㄹ㎡', 'ㅋㅋ']) {
+    await session.send('Input.imeSetComposition', { text: typed, selectionStart: 1, selectionEnd: 1 });
+    await session.send('Input.dispatchKeyEvent', enter);
+    await session.send('Input.insertText', { text: taken });
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  expect(entered).toEqual(['※高A면', '※高A면㎡ㅋ']);
+});
+
 test('a disabled submit button takes the focus but submits nothing', async () => {
   const onSubmit = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());
   await render(

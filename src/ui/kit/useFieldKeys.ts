@@ -27,8 +27,8 @@ export function useFieldKeys<Field extends HTMLElement = HTMLInputElement>(
   latest.current = act;
 
   const finish = (text: string) => {
-    // Enter also picks a Chinese character from a list. That is all it should do then.
-    if (/\p{Script=Han}/u.test(text)) return;
+    // Enter also picks a sign or a Chinese character from a list. That is all it should do then.
+    if (/[^가-힣ㄱ-ㅣ]/.test(text)) return;
     setTimeout(() => {
       const code = waiting.current;
       if (!code) return;
