@@ -229,14 +229,18 @@ export const pasteNames = (
   return changeItems(entityId, change, undefined, isPhysical);
 };
 
-/** Refused while a line carries the attribute. */
+/** Whether an attribute is there for a line. In a tree, each row shares identifiers of its own with the one above. */
+export const belongsToLine = (item: AttrItem): boolean =>
+  toEdgeIdList(item.edgeId).some((id) => {
+    const line = findLine(activeModel().edges, id);
+    return !!line && (line.source !== line.target || !item.isIdentifier);
+  });
+
+/** Refused while the attribute belongs to a line. */
 export function deleteAttribute(entityId: string, attrId: string): Answer {
   const item = currentItems(entityId).find((other) => other.id === attrId);
   if (!item) return refuse('속성을 찾을 수 없습니다.');
-  const { edges } = activeModel();
-  if (toEdgeIdList(item.edgeId).some((id) => findLine(edges, id))) {
-    return refuse('관계선에 연결된 속성은 삭제할 수 없습니다.');
-  }
+  if (belongsToLine(item)) return refuse('관계선에 연결된 속성은 삭제할 수 없습니다.');
   return changeItems(entityId, (items) => removeItem(items, attrId));
 }
 

@@ -184,6 +184,22 @@ test('attributes are added once, and a foreign key is neither deleted nor left w
   expect(rowsOf(activeModel(), '주문')).toEqual(['#고객번호', '*금액']);
 });
 
+test('an identifier typed by mistake in a tree can be deleted again', () => {
+  show(buildModel({ 부서: ['#부서코드'] }));
+  connect({
+    source: '부서',
+    target: '부서',
+    sourceHandle: 'source_right5',
+    targetHandle: 'target_top5',
+    relType: 'NR',
+  });
+  const before = rowsOf(activeModel(), '부서');
+  const added = addAttributes('부서', [{ text: '지점코드', isIdentifier: true }]);
+  if (!added.isDone) throw new Error(added.reason);
+  expect(deleteAttribute('부서', added.items[0].id).isDone).toBe(true);
+  expect([rowsOf(activeModel(), '부서'), faultsOf(activeModel())]).toEqual([before, []]);
+});
+
 test('an edit that says nothing of undo is one step all the same', () => {
   show(buildModel({ 고객: [], 주문: [] }, [], { key: 'keys' }));
   editModel(({ nodes }) => ({

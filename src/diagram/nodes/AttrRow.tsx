@@ -1,6 +1,6 @@
 import { TriangleAlert } from 'lucide-react';
 import { type CSSProperties, type MouseEvent, memo, useEffect, useRef, useState } from 'react';
-import { renameAttribute, updateAttribute } from '@/editing/attributes';
+import { belongsToLine, renameAttribute, updateAttribute } from '@/editing/attributes';
 import { forgetTypedName, keepTypedAttribute } from '@/editing/typedNames';
 import { typeText } from '@/model/attributes/typeText';
 import type { AttrItem, AttrSymbol } from '@/model/records/attributes';
@@ -205,7 +205,7 @@ export const AttrRow = memo(function AttrRow(props: AttrRowProps) {
       {(hasTools || dragState === 'dragged') && (
         <AttrTools
           key={`tools-${item.id}`}
-          isFull={hasTools && !isForeignKey}
+          isFull={hasTools && !belongsToLine(item)}
           onStyle={open('style')}
           onDelete={() => removeRow(entityId, item.id)}
           onGrip={() => props.onGrip(item)}
