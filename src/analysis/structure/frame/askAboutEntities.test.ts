@@ -114,10 +114,10 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
 });
 
 const unique = entities[0].attributes.map((attribute) => ({ ...attribute, isUnique: true }));
-const latin = [{ ...entities[0], name: 'TABLE1' }, ...entities.slice(1)];
+const latin = [{ ...entities[0], name: 'TABLE 1' }, ...entities.slice(1)];
 // A suggested name leaves the typed one to the table.
 const named = [
-  { ...entities[0], name: '제안', physicalName: 'TABLE1', attributes: unique },
+  { ...entities[0], name: '제안', physicalName: 'TABLE_1', attributes: unique },
   ...entities.slice(1),
 ];
 const added = readEntities(buildModel({ 새표: [] }));

@@ -7,7 +7,7 @@ import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { isRepeatedName } from '@/model/records/names';
+import { isRepeatedName, withoutBlanks } from '@/model/records/names';
 import type { AnalysisJob } from './useAnalysis';
 
 export const BATCH_SIZE = 10;
@@ -185,9 +185,13 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 
 type Names = Pick<Entity, 'name' | 'physicalName'>;
 
+/** Whether a table or column only bears its logical name, which stands there without blanks. */
+const isBorne = (name: string, physicalName: string): boolean =>
+  isRepeatedName(withoutBlanks(name), physicalName);
+
 /** `now` by its name of `before`, which stays as a physical one when a Korean one takes its place. */
 const calledAs = <Named extends Names>({ name, physicalName }: Names, now: Named): Named => {
-  const isKept = !physicalName && isRepeatedName(name, now.physicalName);
+  const isKept = !physicalName && isBorne(name, now.physicalName);
   return { ...now, name, physicalName: isKept ? '' : now.physicalName };
 };
 
@@ -197,7 +201,7 @@ const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
   attributes: entity.attributes.map((attribute, i) => {
     const before = about.attributes[i] ?? attribute;
     const { name, physicalName } = before;
-    const isOnlyColumn = !name || isRepeatedName(name, physicalName || attribute.physicalName);
+    const isOnlyColumn = !name || isBorne(name, physicalName || attribute.physicalName);
     return isOnlyColumn ? calledAs(before, attribute) : attribute;
   }),
 });
