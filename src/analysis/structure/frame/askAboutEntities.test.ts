@@ -130,10 +130,16 @@ const typed = latin.map((entity) => ({
   ...entity,
   attributes: entity.attributes.map((attribute) => ({ ...attribute, dataType: 'INT', isForeignKey: true })),
 }));
+const anew = [
+  latin[0],
+  { ...latin[1], attributes: latin[1].attributes.map((attribute) => ({ ...attribute, id: 'anew' })) },
+  ...latin.slice(2),
+];
 
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['only about a new one and what had no answer', [...refined, ...added], {}, 2],
   ['about no others where what the question doesn’t tell has changed', [...typed, ...added], {}, 2],
+  ['also about one with a column that was deleted and typed anew', anew, {}, 2],
   ['about no other one where only columns got their names', refined, {}, 1],
   ['about all where only what had no answer is open', named, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
@@ -161,5 +167,6 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   asked.length = 0;
   const next = await ask(given, about, true, put, { skipCache: false, ...llm });
   expect(asked).toHaveLength(count);
-  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count < 3);
+  const unchangedCount = about.length - count;
+  expect(tellMissing(next.given).includes(`바뀌지 않은 ${unchangedCount}개`)).toBe(unchangedCount > 0);
 });

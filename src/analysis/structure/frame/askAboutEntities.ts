@@ -135,13 +135,13 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     };
   };
   /**
-   * By what an entity has changed: what the question tells of it. A key that was declared unique is no change: it may be
-   * what the analysis of keys proposed.
+   * By what an entity has changed: what the question tells of it, and the ids by which answers know its columns. A key that
+   * was declared unique is no change: it may be what the analysis of keys proposed.
    */
-  const stateOf = (entity: Entity): string =>
-    question.prompt([
-      { ...entity, attributes: entity.attributes.map((attribute) => ({ ...attribute, isUnique: false })) },
-    ]);
+  const stateOf = (entity: Entity): string => {
+    const attributes = entity.attributes.map((attribute) => ({ ...attribute, isUnique: false }));
+    return [question.prompt([{ ...entity, attributes }]), ...attributes.map(({ id }) => id)].join();
+  };
   const asAsked = (entity: Entity) =>
     bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
