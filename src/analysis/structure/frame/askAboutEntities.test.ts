@@ -141,7 +141,9 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['about no others where what the question doesn’t tell has changed', [...typed, ...added], {}, 2],
   ['also about one with a column that was deleted and typed anew', anew, {}, 2],
   ['about no other one where only columns got their names', refined, {}, 1],
-  ['about all where only what had no answer is open', named, {}, 12],
+  ['about no other one where only a suggested name was taken', named, {}, 1],
+  ['about no other one where only types and lines have changed', typed, {}, 1],
+  ['about all where only what had no answer is open', latin, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
   ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
 ])('the next run asks %s', async (_what, about, llm, count) => {

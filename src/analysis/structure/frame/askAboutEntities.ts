@@ -124,7 +124,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       localCount,
       openCount: unanswered.length,
       unanswered,
-      unchangedCount: hasNew || isOnlyNamed ? unchanged.size : 0,
+      unchangedCount: hasNew || hasChangedOtherwise ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
@@ -156,10 +156,14 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   const asksForNew = !!bearsSuggestedName && !llm.skipCache;
   const hasNew =
     asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
-  // Where nothing has changed, the gateway answers from memory; with other names of columns it would be paid again.
-  const isOnlyNamed =
-    asksForNew && !hasNew && entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
-  const wanted = isOnlyNamed ? entities.filter((entity) => !unchanged.has(entity)) : entities;
+  // Where nothing at all has changed, the gateway answers from memory; with other names it would be paid again.
+  const hasChangedOtherwise =
+    asksForNew &&
+    !hasNew &&
+    [...unchanged.keys()].some(
+      (entity) => JSON.stringify(before[entity.id]?.about) !== JSON.stringify(entity),
+    );
+  const wanted = hasChangedOtherwise ? entities.filter((entity) => !unchanged.has(entity)) : entities;
   const asked = await askInBatches(wanted, {
     ...question,
     ...llm,
@@ -177,7 +181,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       }),
   });
   const settled = settle(asked.answers, asked);
-  if (asked.answeredCount === 0 && settled.usedLLM && !isOnlyNamed) {
+  if (asked.answeredCount === 0 && settled.usedLLM && !hasChangedOtherwise) {
     throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
   }
   return build(settled);
