@@ -76,6 +76,7 @@ test.each([
   ['A__B', 'ATTR', []],
   // Each table has a name: a mere ending doesn't tell of what.
   ['NM', 'ATTR', []],
+  ['TITLE', 'ATTR', []],
   ['MONTH', '월', ['단어 사전 활용']],
   // A single word is something else in each table, unless most agree on it. In its own table it is what it was called.
   ['NAME', 'ATTR', []],
@@ -91,6 +92,7 @@ test.each([
     term('반번품호', 'RTRN_NO'),
     term('반품번호', 'RTRN_NO', 5),
     term('rtrn_no', 'RTRN_NO', 9),
+    term('명', 'TITLE', 3),
     ...[term('고객명', 'NAME', 2), term('성명', 'NAME'), term('상품명', 'name')],
     ...[term('소속부서', 'DEPT', 1, ['EMP', 'DEPT']), term('생일', 'BIRTH', 1, ['직원', ''])],
     ...[term('고객번호', 'CUSTNO'), term('결제유형', 'typeCd'), term('부서번호', 'NO', 1, ['EMP', 'NO'])],

@@ -157,7 +157,7 @@ export function attributeRuleOf(
     (entry) => [entry.physicalWord, entry.englishWord],
     (entry) => entry.logicalWord,
   );
-  const korean = terms.filter(({ logicalName }) => hasHangul(logicalName));
+  const korean = terms.filter(({ logicalName }) => hasHangul(logicalName) && !MERE_ENDING.test(logicalName));
   const isUsual = usualTerms(korean);
   const termOf = namesBy(
     // A typing error stands in one column, the name that is meant in many.

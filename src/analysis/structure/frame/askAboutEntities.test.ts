@@ -114,10 +114,10 @@ test('a run that was stopped is begun anew once the question is put otherwise', 
 });
 
 const unique = entities[0].attributes.map((attribute) => ({ ...attribute, isUnique: true }));
-const latin = [{ ...entities[0], name: 'TABLE1' }, ...entities.slice(1)];
+const latin = [{ ...entities[0], name: 'TABLE 1' }, ...entities.slice(1)];
 // A suggested name leaves the typed one to the table.
 const named = [
-  { ...entities[0], name: '제안', physicalName: 'TABLE1', attributes: unique },
+  { ...entities[0], name: '제안', physicalName: 'TABLE_1', attributes: unique },
   ...entities.slice(1),
 ];
 const added = readEntities(buildModel({ 새표: [] }));
@@ -130,12 +130,20 @@ const typed = latin.map((entity) => ({
   ...entity,
   attributes: entity.attributes.map((attribute) => ({ ...attribute, dataType: 'INT', isForeignKey: true })),
 }));
+const anew = [
+  latin[0],
+  { ...latin[1], attributes: latin[1].attributes.map((attribute) => ({ ...attribute, id: 'anew' })) },
+  ...latin.slice(2),
+];
 
 test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['only about a new one and what had no answer', [...refined, ...added], {}, 2],
   ['about no others where what the question doesn’t tell has changed', [...typed, ...added], {}, 2],
+  ['also about one with a column that was deleted and typed anew', anew, {}, 2],
   ['about no other one where only columns got their names', refined, {}, 1],
-  ['about all where only what had no answer is open', named, {}, 12],
+  ['about no other one where only a suggested name was taken', named, {}, 1],
+  ['about no other one where only types and lines have changed', typed, {}, 1],
+  ['about all where only what had no answer is open', latin, {}, 12],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
   ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
 ])('the next run asks %s', async (_what, about, llm, count) => {
@@ -161,5 +169,6 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   asked.length = 0;
   const next = await ask(given, about, true, put, { skipCache: false, ...llm });
   expect(asked).toHaveLength(count);
-  expect(tellMissing(next.given).includes('바뀌지 않은 11개')).toBe(count < 3);
+  const unchangedCount = about.length - count;
+  expect(tellMissing(next.given).includes(`바뀌지 않은 ${unchangedCount}개`)).toBe(unchangedCount > 0);
 });

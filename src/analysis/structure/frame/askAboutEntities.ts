@@ -7,7 +7,7 @@ import { type Entity, nameOf } from '@/analysis/structure/readEntities';
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { isRecord } from '@/core/support/nested';
 import { UserError } from '@/core/support/UserError';
-import { isRepeatedName } from '@/model/records/names';
+import { isRepeatedName, withoutBlanks } from '@/model/records/names';
 import type { AnalysisJob } from './useAnalysis';
 
 export const BATCH_SIZE = 10;
@@ -124,7 +124,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       localCount,
       openCount: unanswered.length,
       unanswered,
-      unchangedCount: hasNew || isOnlyNamed ? unchanged.size : 0,
+      unchangedCount: hasNew || hasChangedOtherwise ? unchanged.size : 0,
       keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
       known,
       failure: failures?.[0],
@@ -135,13 +135,13 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     };
   };
   /**
-   * By what an entity has changed: what the question tells of it. A key that was declared unique is no change: it may be
-   * what the analysis of keys proposed.
+   * By what an entity has changed: what the question tells of it, and the ids by which answers know its columns. A key that
+   * was declared unique is no change: it may be what the analysis of keys proposed.
    */
-  const stateOf = (entity: Entity): string =>
-    question.prompt([
-      { ...entity, attributes: entity.attributes.map((attribute) => ({ ...attribute, isUnique: false })) },
-    ]);
+  const stateOf = (entity: Entity): string => {
+    const attributes = entity.attributes.map((attribute) => ({ ...attribute, isUnique: false }));
+    return [question.prompt([{ ...entity, attributes }]), ...attributes.map(({ id }) => id)].join();
+  };
   const asAsked = (entity: Entity) =>
     bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
@@ -156,10 +156,14 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
   const asksForNew = !!bearsSuggestedName && !llm.skipCache;
   const hasNew =
     asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
-  // Where nothing has changed, the gateway answers from memory; with other names of columns it would be paid again.
-  const isOnlyNamed =
-    asksForNew && !hasNew && entities.some((entity) => stateOf(asAsked(entity)) !== stateOf(entity));
-  const wanted = isOnlyNamed ? entities.filter((entity) => !unchanged.has(entity)) : entities;
+  // Where nothing at all has changed, the gateway answers from memory; with other names it would be paid again.
+  const hasChangedOtherwise =
+    asksForNew &&
+    !hasNew &&
+    [...unchanged.keys()].some(
+      (entity) => JSON.stringify(before[entity.id]?.about) !== JSON.stringify(entity),
+    );
+  const wanted = hasChangedOtherwise ? entities.filter((entity) => !unchanged.has(entity)) : entities;
   const asked = await askInBatches(wanted, {
     ...question,
     ...llm,
@@ -177,7 +181,7 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
       }),
   });
   const settled = settle(asked.answers, asked);
-  if (asked.answeredCount === 0 && settled.usedLLM && !isOnlyNamed) {
+  if (asked.answeredCount === 0 && settled.usedLLM && !hasChangedOtherwise) {
     throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
   }
   return build(settled);
@@ -185,9 +189,13 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
 
 type Names = Pick<Entity, 'name' | 'physicalName'>;
 
+/** Whether a table or column only bears its logical name, which stands there without blanks. */
+const isBorne = (name: string, physicalName: string): boolean =>
+  isRepeatedName(withoutBlanks(name), physicalName);
+
 /** `now` by its name of `before`, which stays as a physical one when a Korean one takes its place. */
 const calledAs = <Named extends Names>({ name, physicalName }: Names, now: Named): Named => {
-  const isKept = !physicalName && isRepeatedName(name, now.physicalName);
+  const isKept = !physicalName && isBorne(name, now.physicalName);
   return { ...now, name, physicalName: isKept ? '' : now.physicalName };
 };
 
@@ -197,7 +205,7 @@ const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
   attributes: entity.attributes.map((attribute, i) => {
     const before = about.attributes[i] ?? attribute;
     const { name, physicalName } = before;
-    const isOnlyColumn = !name || isRepeatedName(name, physicalName || attribute.physicalName);
+    const isOnlyColumn = !name || isBorne(name, physicalName || attribute.physicalName);
     return isOnlyColumn ? calledAs(before, attribute) : attribute;
   }),
 });
