@@ -156,6 +156,14 @@ test.each<[what: string, edit: Edit, back: Edit]>([
   }
 });
 
+test('an imported line that is made dashed tells which tables lose a column of their foreign keys', () => {
+  const { model, questions } = setIdentifying(imported, lineFrom(imported, 'emp').id, false);
+  const messages = questions.flatMap((question) => answerTo(model, question).messages);
+  expect(messages).toHaveLength(2);
+  expect(messages[1]).toContain("'emp_no' 속성이 더 이상 식별자가 아니어서");
+  expect(messages[1]).toContain(': career_file.');
+});
+
 const change = (model: ModelRecord, table: string, edit: (items: AttrItem[]) => AttrItem[]): ModelRecord =>
   pressEnter(changeAttributes(model, idOf(table), edit(attributesOf(model, idOf(table)))));
 

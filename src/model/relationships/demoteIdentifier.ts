@@ -2,7 +2,8 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { asOrdinary, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import { listFirst } from '@/model/records/names';
+import { asOrdinary, findKey, isCarried, isConfirmed, isIdentifying, isMade } from './carriedKeys';
 import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -96,12 +97,28 @@ function settleCopies(
     );
   }
   const next = draft.finish();
+  messages.push(...looseColumnMessages(model, next, item));
   const bereft = action === 'delete' ? childrenWithoutIdentifier(next) : [];
   if (bereft.length > 0) {
     const names = bereft.join(', ');
     messages.push(`⚠️ 다음 엔터티의 모든 식별자가 삭제되었습니다: ${names}. 새 식별자를 추가하세요.`);
   }
   return changedTo(next, [], messages);
+}
+
+/** Tells of columns that were there before their lines and stay, but lead nowhere any more: nothing was asked about them. */
+export function looseColumnMessages(before: ModelRecord, after: ModelRecord, { text }: AttrItem): string[] {
+  const entities = after.attrs.filter(({ entityId, items }) => {
+    const itemsBefore = attributesOf(before, entityId);
+    if (items === itemsBefore) return false;
+    const found = new Set(itemsBefore.filter((item) => isCarried(item) && !isMade(item)).map(({ id }) => id));
+    return items.some((item) => found.has(item.id) && !isCarried(item));
+  });
+  if (entities.length === 0) return [];
+  const names = listFirst(entities.map(({ entityId }) => entityNameOf(after.nodes, entityId)));
+  return [
+    `'${text}' 속성이 더 이상 식별자가 아니어서 다음 엔터티의 외래 키에서 빠졌습니다: ${names}. 컬럼은 그대로 남아 있습니다.`,
+  ];
 }
 
 /** Tells of children in which no key of `identifier` was found. */

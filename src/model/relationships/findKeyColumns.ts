@@ -62,15 +62,9 @@ function canShareKey(
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }
 
-/** The identifiers of its parent that a line is still to bring. In a tree, a key that identifies leads no further up. */
+/** The identifiers of its parent that a line is still to bring. */
 export const missingIdentifiers = (draft: ModelDraft, line: DiagramEdge): AttrItem[] =>
-  draft
-    .identifiers(line.source)
-    .filter(
-      (identifier) =>
-        !(line.source === line.target && carriesLine(identifier, line.id)) &&
-        !findKey(line, draft.items(line.target), identifier),
-    );
+  draft.identifiers(line.source).filter((identifier) => !findKey(line, draft.items(line.target), identifier));
 
 /**
  * Whether an identifier can't tell a row of the parent from that of the child: it has come from there, or, in a tree, from
@@ -143,7 +137,10 @@ function findMeant(
     (isSingle || !isInherited(draft, { entityId: source, item: identifier })
       ? findNamedAfter(draft, line, identifier, [...own, ...brought])
       : undefined) ??
-    (isLast ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
+    // A line that has brought keys is no new one.
+    (isLast && !data?.nameMaps?.length
+      ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source))
+      : undefined) ??
     own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
     onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
   );
@@ -187,18 +184,17 @@ function isWholeKeyTyped(
   );
 }
 
-/** The upper row of a tree is one of the same company: of its identifiers, those that don't lead up are their own keys. */
+/**
+ * The upper row of a tree is one of the same company: what comes from above is its own key there, as long as the table has
+ * something else to tell its rows by.
+ */
 function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
-  // A superior may have got a company of his own in the line's settings.
-  const rest = missingIdentifiers(draft, line).filter(
-    (identifier) => !keys.has(identifier) && isCalledAs(identifier, asKey(line, identifier).text),
-  );
   const isAbove = (item: AttrItem) => leadsBack(draft, line, item);
-  const leadsUp = (item: AttrItem) =>
-    !isAbove(item) && (keys.get(item) ?? findKey(line, draft.items(line.target), item) ?? item) !== item;
-  if (draft.identifiers(line.source).some(leadsUp)) return rest;
-  const fromAbove = rest.filter(isAbove);
-  return fromAbove.length < rest.length ? fromAbove : [];
+  if (draft.identifiers(line.source).every((item) => isAbove(item) && !keys.has(item))) return [];
+  // A superior may have got a company of his own in the line's settings.
+  return missingIdentifiers(draft, line).filter(
+    (item) => isAbove(item) && !keys.has(item) && isCalledAs(item, asKey(line, item).text),
+  );
 }
 
 type KeysByIdentifier = Map<AttrItem, AttrItem>;

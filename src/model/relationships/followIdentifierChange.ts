@@ -4,7 +4,12 @@ import type { ModelRecord } from '@/model/records/model';
 import { applyPropagationSelection } from './applyPropagationSelection';
 import { isConfirmed } from './carriedKeys';
 import { collectRecursively, type Followed } from './collectRecursively';
-import { applyDemotion, collectAffectedEntities, type DemotionAction } from './demoteIdentifier';
+import {
+  applyDemotion,
+  collectAffectedEntities,
+  type DemotionAction,
+  looseColumnMessages,
+} from './demoteIdentifier';
 import { changedTo, type FollowUp, type KeyChange, type PropagationQuestion } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { settleOwnKeys } from './ownKeys';
@@ -39,8 +44,9 @@ export function followIdentifierChange(
   const { id: itemId, text: sourceAttrName } = item;
   const found = collectAffectedEntities(model, entityId, item);
   if (found.affectedEntities.length === 0) {
-    // Copies that other lines carry too stay; they only let go of the line that no longer brings them.
-    return changedTo(applyDemotion(model, entityId, itemId, 'keep').model, [], found.messages);
+    // Copies that were there before stay; they only let go of the line that no longer brings them.
+    const kept = applyDemotion(model, entityId, itemId, 'keep').model;
+    return changedTo(kept, [], [...found.messages, ...looseColumnMessages(model, kept, item)]);
   }
   if (remembered) return applyDemotion(model, entityId, itemId, remembered);
   const sourceEntityName = entityNameOf(model.nodes, entityId);
