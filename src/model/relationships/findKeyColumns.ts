@@ -191,9 +191,10 @@ function isWholeKeyTyped(
 function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
   const isAbove = (item: AttrItem) => leadsBack(draft, line, item);
   if (draft.identifiers(line.source).every((item) => isAbove(item) && !keys.has(item))) return [];
+  const isFree = (item: AttrItem) => !keys.has(item) && !carriesLine(item, line.id);
   // A superior may have got a company of his own in the line's settings.
   return missingIdentifiers(draft, line).filter(
-    (item) => isAbove(item) && !keys.has(item) && isCalledAs(item, asKey(line, item).text),
+    (item) => isAbove(item) && isFree(item) && isCalledAs(item, asKey(line, item).text),
   );
 }
 
