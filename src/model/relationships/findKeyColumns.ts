@@ -1,5 +1,6 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
+import { withoutNumber } from '@/model/records/names';
 import { canRefer } from '@/model/sql/canRefer';
 import { writeType } from '@/model/sql/writeType';
 import {
@@ -10,7 +11,6 @@ import {
   isIdentifying,
   isMade,
   mappedName,
-  withoutNumber,
 } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 import { findNamedAfter, isNamedAfterOther } from './namedAfter';
