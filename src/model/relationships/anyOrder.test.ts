@@ -10,6 +10,8 @@ import { carriesLine } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
+import { missingIdentifiers } from './findKeyColumns';
+import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying } from './relationshipOptions';
 import { removeRelationship } from './removeRelationship';
@@ -165,6 +167,6 @@ test.each<
 ])('%s', (_what, entity, rows, entities, edit) => {
   const next = edit(buildModel({ ...COMPANY, ...entities }));
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
-  const line = next.edges.find(({ source, target }) => source === entity && target === entity);
-  if (line) expect(attributesOf(next, entity).filter((item) => carriesLine(item, line.id))).toHaveLength(2);
+  const draft = new ModelDraft(next);
+  expect(next.edges.flatMap((line) => missingIdentifiers(draft, line))).toEqual([]);
 });
