@@ -103,8 +103,7 @@ function findTelling(
       ? haveOneName(identifier, item) && canShareKey(draft, line, identifier, item)
       : haveTellingName(identifier, item),
   );
-  const namesakes = telling.filter(({ text }) => text === identifier.text);
-  return namesakes.find((item) => hasSameColumn(item, identifier)) ?? namesakes[0] ?? telling[0];
+  return telling.find(({ text }) => text === identifier.text) ?? telling[0];
 }
 
 /** Of identifiers, a dashed line takes only what a line has made one, and never the last. */
