@@ -4,8 +4,8 @@
  */
 export function keepUndoInField(): void {
   const check = (event: InputEvent) => {
-    const isInFocus = event.target instanceof Element && event.target.matches(':focus');
-    if (event.inputType.startsWith('history') && !isInFocus) event.preventDefault();
+    if (event.inputType.startsWith('history') && event.target !== document.activeElement)
+      event.preventDefault();
   };
   document.addEventListener('beforeinput', check, true);
 }

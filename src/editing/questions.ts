@@ -117,7 +117,6 @@ export function cancelQuestion(question: Question): void {
   if (remembered?.decision === decision) remembered = undefined;
   const givenUp = takeAfterwards(modelOf(question));
   const undo = undoOf(question);
-  if (undo && remembered?.decision === decision) remembered = undefined;
   try {
     const without = undo && takeOut(activeModel(), decision.before, decision.after);
     if (without) {

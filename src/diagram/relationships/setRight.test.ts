@@ -10,15 +10,12 @@ import { isEntity } from '@/model/records/nodes';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { confirmRelationship, unconfirmRelationship } from '@/model/relationships/confirmRelationship';
 import { connectEntities } from '@/model/relationships/createRelationship';
-import { applyDemotion, defaultAction } from '@/model/relationships/demoteIdentifier';
-import { answerPropagation, followIdentifierChange } from '@/model/relationships/followIdentifierChange';
-import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
+import type { KeyChange } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import { setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
-import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
 import { faultsOf } from '../../../test/checkModel';
-import { idsMade } from './PropagationTree';
+import { pressEnter } from '../../../test/pressEnter';
 
 const SCRIPT = `
   CREATE TABLE company (company_cd CHAR(4) PRIMARY KEY, use_yn CHAR(1));
@@ -54,35 +51,6 @@ const scriptOf = (model: ModelRecord): string[] =>
     .ddl.split('\n')
     .map((line) => line.replace(/,$/, '').replace(/ADD CONSTRAINT \S+/, 'ADD'))
     .sort();
-
-/** What Enter answers. */
-function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
-  switch (question.kind) {
-    case 'conflict': {
-      const isDifferent = question.conflicts.some((conflict) => conflict.isDifferent);
-      return resolveAttributeConflicts(model, question, isDifferent ? 'duplicate' : 'replace');
-    }
-    case 'propagation':
-      return answerPropagation(model, question, idsMade(question.changes.flatMap(({ tree }) => tree)));
-    case 'demotion': {
-      const { entityId, itemId } = question;
-      return applyDemotion(model, entityId, itemId, defaultAction());
-    }
-    case 'follow-up':
-      return followIdentifierChange(model, question);
-  }
-}
-
-function pressEnter({ model, questions }: KeyChange): ModelRecord {
-  let next = model;
-  const open = [...questions];
-  for (let question = open.shift(); question; question = open.shift()) {
-    const answer = answerTo(next, question);
-    next = answer.model;
-    open.unshift(...answer.questions);
-  }
-  return next;
-}
 
 const HANDLES = { sourceHandle: 'source_left4', targetHandle: 'target_right5' };
 

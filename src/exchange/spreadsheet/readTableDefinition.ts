@@ -5,7 +5,7 @@ import { buildEdgeLabels, createNewEdge, type DiagramEdge, followKeys } from '@/
 import { groupBy } from '@/model/records/groupBy';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
-import { isLogicalOnlyName } from '@/model/records/names';
+import { isLogicalOnlyName, withoutNumber } from '@/model/records/names';
 import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
@@ -363,7 +363,7 @@ const NUMBER = /_(?:[2-9]|[1-9]\d+)$/;
 
 /** What a column is called without the number that tells it from the one of that name beside it. */
 function plainName({ text, physicalName }: AttrItem, { items }: Table): string {
-  if (!physicalName) return text.replace(/(_dup\d+)+$/, '');
+  if (!physicalName) return withoutNumber(text);
   const plainOf = (name = '') => name.replace(NUMBER, '');
   const plain = plainOf(physicalName);
   const isNumbered = plain !== physicalName && items.some((item) => item.physicalName === plain);

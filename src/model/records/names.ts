@@ -28,13 +28,16 @@ const GOOD_START = /^[A-Za-z0-9_\uAC00-\uD7A3]/;
 export const isCompleteName = (name: string | null | undefined): boolean =>
   !!name && !JAMO.test(name) && GOOD_START.test(name);
 
+/** A name without the numbers that tell it from others. */
+export const withoutNumber = (name: string): string => name.replace(/(_dup\d+)+$/, '');
+
 /**
  * Whether a logical name only repeats the physical one, perhaps with a number because it was taken: nobody has given it.
  * One in Korean says more than a column or table. Scripts write columns in capitals, and their comments as typed.
  */
 export const isRepeatedName = (name: string, physicalName = ''): boolean =>
   !!name &&
-  [name, name.replace(/(_dup\d+)+$/, '')].some((own) => own.toUpperCase() === physicalName.toUpperCase()) &&
+  [name, withoutNumber(name)].some((own) => own.toUpperCase() === physicalName.toUpperCase()) &&
   !HANGUL.test(name);
 
 /**

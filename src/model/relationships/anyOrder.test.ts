@@ -5,44 +5,16 @@ import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { pressEnter } from '../../../test/pressEnter';
 import { carriesLine } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
-import { nodesOf } from './collectRecursively';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
-import { applyDemotion, defaultAction } from './demoteIdentifier';
-import { answerPropagation, followIdentifierChange } from './followIdentifierChange';
-import type { KeyChange, KeyQuestion } from './keyChange';
+import { missingIdentifiers } from './findKeyColumns';
+import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying } from './relationshipOptions';
 import { removeRelationship } from './removeRelationship';
-import { resolveAttributeConflicts } from './resolveAttributeConflicts';
-
-function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
-  switch (question.kind) {
-    case 'conflict':
-      return resolveAttributeConflicts(
-        model,
-        question,
-        question.conflicts.some(({ isDifferent }) => isDifferent) ? 'duplicate' : 'replace',
-      );
-    case 'propagation': {
-      const ids = nodesOf(question.changes.flatMap(({ tree }) => tree)).map(({ id }) => id);
-      return answerPropagation(model, question, ids);
-    }
-    case 'demotion':
-      return applyDemotion(model, question.entityId, question.itemId, defaultAction());
-    case 'follow-up':
-      return followIdentifierChange(model, question);
-  }
-}
-
-function pressEnter({ model, questions }: KeyChange): ModelRecord {
-  const [question, ...others] = questions;
-  if (!question) return model;
-  const answer = answerTo(model, question);
-  return pressEnter({ ...answer, questions: [...answer.questions, ...others] });
-}
 
 const ends = (source: string, target: string): Connection => ({
   source,
@@ -195,6 +167,6 @@ test.each<
 ])('%s', (_what, entity, rows, entities, edit) => {
   const next = edit(buildModel({ ...COMPANY, ...entities }));
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
-  const line = next.edges.find(({ source, target }) => source === entity && target === entity);
-  if (line) expect(attributesOf(next, entity).filter((item) => carriesLine(item, line.id))).toHaveLength(2);
+  const draft = new ModelDraft(next);
+  expect(next.edges.flatMap((line) => missingIdentifiers(draft, line))).toEqual([]);
 });

@@ -1,7 +1,7 @@
 import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { randomId } from '@/model/records/ids';
-import { isSameName } from '@/model/records/names';
+import { isSameName, withoutNumber } from '@/model/records/names';
 
 type NameMaps = Record<string, string>[];
 
@@ -158,6 +158,3 @@ export function duplicateName(name: string, items: AttrItem[]): string {
   while (taken.has(start + number)) number += 1;
   return start + number;
 }
-
-/** A name without the numbers that tell it from others. */
-export const withoutNumber = (name: string): string => name.replace(/(_dup\d+)+$/, '');

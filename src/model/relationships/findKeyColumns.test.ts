@@ -5,27 +5,19 @@ import type { EdgeData, RelType } from '@/model/records/edges';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
+import { pressEnter } from '../../../test/pressEnter';
 import { carriesLine } from './carriedKeys';
 import { confirmRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
-import type { KeyChange } from './keyChange';
 import { mergeAttributes } from './mergeAttributes';
 import { reconnectRelationship } from './reconnectRelationship';
 import { getEdgeDeleteInfo, removeRelationshipKeepAttrs } from './removeRelationship';
-import { resolveAttributeConflicts } from './resolveAttributeConflicts';
 
 /** An imported script. `tables` have their columns; lines begin at the first and lead to the last. */
 function imported(tables: Record<string, string>, foreignKeys = ''): ModelRecord {
   const script = Object.entries(tables).map(([name, columns]) => `CREATE TABLE ${name} (${columns});`);
   const { parsed } = analyzeDDL([...script, foreignKeys].join('\n'), 'mysql');
   return buildModelFromDDL(parsed, { modelName: '가져온 모델', commentMapping: 'both' });
-}
-
-/** Answers as Enter does. */
-function pressEnter({ model, questions: [question] }: KeyChange): ModelRecord {
-  if (question?.kind !== 'conflict') return model;
-  const isDifferent = question.conflicts.some((conflict) => conflict.isDifferent);
-  return resolveAttributeConflicts(model, question, isDifferent ? 'duplicate' : 'replace').model;
 }
 
 const HANDLES = { sourceHandle: 'source_left4', targetHandle: 'target_right5' };

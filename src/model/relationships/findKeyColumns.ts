@@ -1,5 +1,6 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
+import { withoutNumber } from '@/model/records/names';
 import { canRefer } from '@/model/sql/canRefer';
 import { writeType } from '@/model/sql/writeType';
 import {
@@ -10,7 +11,6 @@ import {
   isIdentifying,
   isMade,
   mappedName,
-  withoutNumber,
 } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 import { findNamedAfter, isNamedAfterOther } from './namedAfter';
@@ -97,8 +97,7 @@ function findTelling(
       ? haveOneName(identifier, item) && canShareKey(draft, line, identifier, item)
       : haveTellingName(identifier, item),
   );
-  const namesakes = telling.filter(({ text }) => text === identifier.text);
-  return namesakes.find((item) => hasSameColumn(item, identifier)) ?? namesakes[0] ?? telling[0];
+  return telling.find(({ text }) => text === identifier.text) ?? telling[0];
 }
 
 /** Of identifiers, a dashed line takes only what a line has made one, and never the last. */

@@ -1,6 +1,7 @@
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { findKey, isOwnIdentifier, withoutNumber } from './carriedKeys';
+import { withoutNumber } from '@/model/records/names';
+import { findKey, isOwnIdentifier } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
 
 /** An attribute with the entity that holds it. */

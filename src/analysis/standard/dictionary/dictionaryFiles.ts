@@ -144,7 +144,7 @@ const columnOf = <List extends DictionaryList>(list: List, heading: string) => {
 };
 
 /** Where a file is about models, the rest of its headings may be known to no list: naming rules are no entries. */
-export const isKnown = (heading: string): boolean =>
+export const isKnownHeading = (heading: string): boolean =>
   heading.trim() === '모델명' ||
   Object.keys(COLUMNS).some((list) => columnOf(list as DictionaryList, heading));
 
@@ -171,7 +171,7 @@ export function readItems<List extends DictionaryList>(
   headings: readonly Heading<List>[],
   [first = [], ...rows]: string[][],
 ): DictionaryItem<List>[] {
-  const isByPlace = first.length <= headings.length && !first.some(isKnown);
+  const isByPlace = first.length <= headings.length && !first.some(isKnownHeading);
   const columns = (isByPlace ? headings : first).map((heading) => columnOf(list, heading));
   // One heading alone may stand in any file: the refined names of tables have a "물리명", too.
   if (columns.filter(Boolean).length < 2) columns.length = 0;

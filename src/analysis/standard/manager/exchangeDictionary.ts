@@ -1,5 +1,10 @@
 import { datedName, saveCsv, saveWorkbook } from '@/analysis/results/saveResult';
-import { type Heading, isKnown, readItems, writeItems } from '@/analysis/standard/dictionary/dictionaryFiles';
+import {
+  type Heading,
+  isKnownHeading,
+  readItems,
+  writeItems,
+} from '@/analysis/standard/dictionary/dictionaryFiles';
 import { dictionaryOf, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import { tellUser } from '@/core/bus/tellUser';
 import { readCsv } from '@/core/csv/readCsv';
@@ -176,7 +181,7 @@ export async function importWorkbook(
   try {
     const workbook = withoutTitles(
       await openWorkbook(file),
-      (name) => INFO_COLUMNS.includes(name) || isKnown(name),
+      (name) => INFO_COLUMNS.includes(name) || isKnownHeading(name),
     );
     const info = rowsIn(workbook, INFO_SHEET);
     const [owner, writtenAt] = [OWNER, WRITTEN_AT].map((name) =>
