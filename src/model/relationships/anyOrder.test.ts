@@ -144,6 +144,22 @@ test.each<
     },
   ],
   [
+    'an employee has one company, though the code of his department was marked after all lines',
+    '사원',
+    ['#회사코드', '#사번', '*부서코드'],
+    { 부서: ['부서코드'], 사원: ['#사번'] },
+    (model) => {
+      const lines: [string, string, RelType][] = [
+        ['회사', '부서', 'IR'],
+        ['회사', '사원', 'IR'],
+        ['사원', '부서', 'NR'],
+        ['부서', '사원', 'NR'],
+      ];
+      const drawn = lines.reduce((next, line) => draw(next, ...line), model);
+      return markKeys(drawn, '부서', '#', ['부서코드']);
+    },
+  ],
+  [
     'an upper department is of the same company, though that has become a part of the key later',
     '부서',
     ['#부서코드', '상위부서코드', '#회사코드'],

@@ -55,9 +55,10 @@ export function carryIdentifiers(
   lineId: string,
   { place = 'outermost', identifierId, resolution }: Carrying = {},
 ): void {
-  const line = draft.line(lineId);
-  if (!line || !isConfirmed(line)) return;
-  const undecided = undecide(draft, line);
+  const before = draft.line(lineId);
+  if (!before || !isConfirmed(before)) return;
+  const undecided = undecide(draft, before);
+  const line = draft.line(lineId) ?? before;
   const columns = findKeyColumns(draft, line);
   const isMixed = [...columns.values()].some(({ isKey }) => !isKey);
   const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
@@ -102,6 +103,7 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   });
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));
+  for (const { text } of undecided) draft.mapName(line.id, text, text);
   return undecided;
 }
 
