@@ -59,6 +59,8 @@ export function AttrNameField({
 }: AttrNameFieldProps) {
   const field = useRef<HTMLInputElement>(null);
   const isListPaste = useRef(false);
+  /** The row last typed in: it had a name, though the browser may have undone it since. */
+  const typedId = useRef('');
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
   const expectedMark = useRef('');
 
@@ -131,7 +133,9 @@ export function AttrNameField({
       if (isTyped) return;
       event.preventDefault();
       const command = event.code === 'KeyY' || event.shiftKey ? 'REDO-EVENT' : 'UNDO-EVENT';
-      stayInList(entityId, item.id, value !== '', () => EventBus.emit(command));
+      stayInList(entityId, item.id, value !== '' || typedId.current === item.id, () =>
+        EventBus.emit(command),
+      );
       return;
     }
     isListPaste.current = event.code === 'KeyV';
@@ -188,7 +192,10 @@ export function AttrNameField({
       aria-label="속성명"
       look={look}
       value={value}
-      onChange={(event) => onType(event.currentTarget.value)}
+      onChange={(event) => {
+        typedId.current = item.id;
+        onType(event.currentTarget.value);
+      }}
       onFocus={({ currentTarget: input }) => input.setSelectionRange(input.value.length, input.value.length)}
       onBlur={({ currentTarget }) => {
         // The field is still the active one when only the window goes behind another: the name isn't finished yet.

@@ -287,6 +287,9 @@ test('after undo has taken the open row the keyboard is in the one above; a name
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소']);
   await press('2{Enter}');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '주소2', '']);
+  await press('팩스{Control>}zzz{/Control}3');
+  expect(rows('고객')).toEqual(['#고객번호', '이름', '주소2']);
+  expect(page.getByLabelText('속성명').element()).toHaveProperty('value', '주소23');
 });
 
 test('a program that ends while a question is open leaves no half change', async () => {

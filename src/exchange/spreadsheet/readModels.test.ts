@@ -259,6 +259,12 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     1,
   ],
   [
+    'writes another column over a key',
+    ([, , , , key]) => Object.assign(renameBoth(key), { '데이터 타입': 'CLOB' }),
+    ['회사=발령회사', APPROVERS],
+    1,
+  ],
+  [
     'calls two keys alike',
     (columns) => {
       for (const key of columns.slice(3, 5)) renameBoth(key);

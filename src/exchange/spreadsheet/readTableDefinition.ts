@@ -276,7 +276,10 @@ function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySe
     const identifier = parent.byId.get(identifierId);
     const key = child.byId.get(keyId);
     const isOwn = own.includes(signIn(keyId)) || !signs.has(signIn(keyId));
-    return identifier?.isIdentifier && key && isOwn ? [[identifier, key]] : [];
+    if (!identifier?.isIdentifier || !key || !isOwn) return [];
+    // A key has the type of its identifier: with new names and another type, the row holds another column.
+    const isKey = signIn(keyId) === signOf(key.text) || key.dataType === identifier.dataType;
+    return isKey ? [[identifier, key]] : [];
   });
   const keys = known.map(([, key]) => key);
   // Lines know identifiers and keys by name: each needs one of its own.
