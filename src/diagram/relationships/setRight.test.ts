@@ -10,7 +10,8 @@ import { isEntity } from '@/model/records/nodes';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
 import { confirmRelationship, unconfirmRelationship } from '@/model/relationships/confirmRelationship';
 import { connectEntities } from '@/model/relationships/createRelationship';
-import type { KeyChange } from '@/model/relationships/keyChange';
+import { followIdentifierChange } from '@/model/relationships/followIdentifierChange';
+import type { FollowUp, KeyChange } from '@/model/relationships/keyChange';
 import { reconnectRelationship } from '@/model/relationships/reconnectRelationship';
 import { setIdentifying } from '@/model/relationships/relationshipOptions';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
@@ -126,7 +127,9 @@ test.each<[what: string, edit: Edit, back: Edit]>([
 
 test('an imported line that is made dashed tells which tables lose a column of their foreign keys', () => {
   const { model, questions } = setIdentifying(imported, lineFrom(imported, 'emp').id, false);
-  const messages = questions.flatMap((question) => answerTo(model, question).messages);
+  const messages = questions.flatMap(
+    (question) => followIdentifierChange(model, question as FollowUp).messages,
+  );
   expect(messages).toHaveLength(2);
   expect(messages[1]).toContain("'emp_no' 속성이 더 이상 식별자가 아니어서");
   expect(messages[1]).toContain(': career_file.');

@@ -1,4 +1,4 @@
-import { type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
+import { ATTR_TEXTS, type AttrItem, isNamed, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import {
   carriesLine,
@@ -20,19 +20,22 @@ import { takeKeysBack } from './takeKeysBack';
 /** Where new keys go among the child's attributes. */
 export type KeyPlace = 'outermost' | 'besideIdentifiers';
 
-/** Puts new keys of an identifying line before the other attributes, those of a non-identifying line after them. */
+/**
+ * Puts new keys of an identifying line before the other attributes, except what the line has brought `earlier` in the order
+ * of its parent, and those of a non-identifying line after them.
+ */
 export function placeKeys(
   items: AttrItem[],
   keys: AttrItem[],
   line: DiagramEdge,
   place: KeyPlace,
+  earlier: (AttrItem | undefined)[] = [],
 ): AttrItem[] {
   if (keys.length === 0) return items;
   const named = items.filter(isNamed);
   if (!isIdentifying(line)) return [...named, ...keys];
-  if (place === 'outermost') return [...keys, ...named];
-  const at = named.findLastIndex((item) => item.isIdentifier) + 1;
-  return named.toSpliced(at, 0, ...keys);
+  const isBefore = (item: AttrItem) => (place === 'outermost' ? earlier.includes(item) : item.isIdentifier);
+  return named.toSpliced(named.findLastIndex(isBefore) + 1, 0, ...keys);
 }
 
 /** Who draws a line may have all that is called the same made its keys ("replace"), or be given new ones ("duplicate"). */
@@ -55,10 +58,10 @@ export function carryIdentifiers(
   lineId: string,
   { place = 'outermost', identifierId, resolution }: Carrying = {},
 ): void {
-  const before = draft.line(lineId);
-  if (!before || !isConfirmed(before)) return;
-  const undecided = undecide(draft, before);
-  const line = draft.line(lineId) ?? before;
+  const given = draft.line(lineId);
+  if (!given || !isConfirmed(given)) return;
+  const undecided = undecide(draft, given);
+  const line = draft.line(lineId) ?? given;
   const columns = findKeyColumns(draft, line);
   const isMixed = [...columns.values()].some(({ isKey }) => !isKey);
   const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
@@ -84,13 +87,16 @@ export function carryIdentifiers(
     draft.mapName(lineId, identifier.text, name);
   }
   if (items === draft.items(line.target) && added.length === 0) return;
-  draft.setItems(line.target, placeKeys(items, added, line, place));
+  const identifiers = draft.identifiers(line.source);
+  const first = identifiers.findIndex(({ text }) => text === added[0]?.sourceText);
+  const earlier = identifiers.slice(0, Math.max(first, 0)).map((item) => findKey(line, items, item));
+  draft.setItems(line.target, placeKeys(items, added, line, place, earlier));
   draft.relabel(lineId);
 }
 
 /**
  * As long as the parent has nothing of its own that identifies, a line in a tree or ring needs new keys, or each row would
- * refer to itself. Once it has, these are to be decided anew. Those that the user has named stay.
+ * refer to itself. Once it has, these are to be decided anew. Those that the user has named or described stay.
  */
 function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   const missing = missingIdentifiers(draft, line);
@@ -99,7 +105,9 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   if (missing.every(isBack) || !brought.every(isBack)) return [];
   const undecided = brought.filter((identifier) => {
     const key = findKey(line, draft.items(line.target), identifier);
-    return key && isMade(key) && toEdgeIdList(key.edgeId).length === 1 && isCalledAs(identifier, key.text);
+    if (!key || !isMade(key) || toEdgeIdList(key.edgeId).length > 1) return false;
+    const isAsMade = ATTR_TEXTS.every((field) => !key[field] || key[field] === identifier[field]);
+    return isAsMade && isCalledAs(identifier, key.text);
   });
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));

@@ -112,7 +112,7 @@ test('an identifier merged with its own key keeps the key that was made of that 
 });
 
 test.each([
-  { answer: 'replace', expected: ['#주문번호', '#고객ID'], below: ['#고객ID', '#주문번호', '#순번'] },
+  { answer: 'replace', expected: ['#주문번호', '#고객ID'], below: ['#주문번호', '#고객ID', '#순번'] },
   {
     answer: 'duplicate',
     expected: ['#고객ID_dup1', '#주문번호', '고객ID'],
