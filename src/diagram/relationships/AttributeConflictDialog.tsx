@@ -99,7 +99,7 @@ export function AttributeConflictDialog({
           </p>
         </div>
       </div>
-      <ul className="my-4 grid max-h-[clamp(8rem,100vh-30rem,18rem)] gap-2 overflow-auto">
+      <ul className="my-4 grid max-h-[clamp(10.5rem,100vh-30rem,18rem)] gap-2 overflow-auto">
         {conflicts.map((conflict) => (
           <ConflictBox key={conflict.sourceItem.id} conflict={conflict} />
         ))}

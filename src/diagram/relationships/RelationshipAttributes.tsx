@@ -9,7 +9,13 @@ import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findAttrGroup } from '@/model/records/lookups';
 import { nameInView } from '@/model/records/names';
-import { carriesLine, findByColumn, findByName, isConfirmed } from '@/model/relationships/carriedKeys';
+import {
+  carriesLine,
+  findByColumn,
+  findByName,
+  findKey,
+  isConfirmed,
+} from '@/model/relationships/carriedKeys';
 import { isHeldByOthers, resolveParentAttributes } from '@/model/relationships/renameKey';
 import { classNames, Input, isEcho } from '@/ui/kit';
 
@@ -152,7 +158,12 @@ export function RelationshipAttributes({ line, edited, onEdit }: RelationshipAtt
   const items = useItems(line.target);
   const parentItems = useItems(line.source);
   const model = useAppSelector((state) => state.base.common.modelInfo);
-  const keys = useMemo(() => items.filter((item) => carriesLine(item, line.id)), [items, line.id]);
+  const keys = useMemo(() => {
+    // In the order of the parent: a new name may bring a new row, and must not change the places of the others.
+    const placeOf = (key: AttrItem) =>
+      parentItems.findIndex((item) => item.isIdentifier && findKey(line, items, item) === key);
+    return items.filter((item) => carriesLine(item, line.id)).sort((a, b) => placeOf(a) - placeOf(b));
+  }, [items, parentItems, line]);
   const isSuggestion = !isConfirmed(line);
   const isPhysical = useAppSelector((state) => state.base.common.diagramMode === 'P');
   const nameOf = ({ text, physicalName }: AttrItem) => nameInView(isPhysical, text, physicalName);

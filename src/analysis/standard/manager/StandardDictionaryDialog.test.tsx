@@ -165,7 +165,9 @@ test('a file tells by its headings what it holds, and only what is new enters', 
     giveFile(text, 'domain_dictionary.csv');
     await domains.getByRole('button', { name: 'CSV 업로드' }).click();
   };
-  await upload('도메인명,데이터타입,길이,사용빈도,매칭속성\nVC20,VARCHAR,20,27,\nVC30,VARCHAR,30,27,"A, B"');
+  await upload(
+    '우리 도메인\n도메인명,데이터타입,길이,사용빈도,매칭속성\nVC20,VARCHAR,20,27,\nVC30,VARCHAR,30,27,"A, B"',
+  );
   await expect.poll(() => said).toEqual(['1개의 도메인이 업로드되었습니다. (중복 1건 제외)']);
   expect(dictionaryOf(KEY).domainDictionary[2]).toMatchObject({ length: '30', precision: '' });
   await upload('도메인명,데이터타입,길이\nVC20,CHAR,20\nVC30,VARCHAR,');

@@ -117,7 +117,11 @@ export async function uploadList<List extends DictionaryList>(
 ): Promise<void> {
   try {
     const rows = readCsv(await readText(file));
-    const entered = enterItems<List>(modelKey, list, rows, '표준사전', { headings: HEADINGS[list] });
+    // People write titles above the headings. A file without any is read by the places of its columns.
+    const heading = rows.findIndex((row) => row.filter(isKnownHeading).length > 1);
+    const entered = enterItems<List>(modelKey, list, rows.slice(Math.max(heading, 0)), '표준사전', {
+      headings: HEADINGS[list],
+    });
     if (entered.found === 0) throw new UserError('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
     tellUser(
       `${entered.count}개의 ${DICTIONARY_KINDS[list].subject} 업로드되었습니다.${tellLeftOut([entered])}`,
