@@ -1,6 +1,6 @@
 import { idsMade } from '@/diagram/relationships/PropagationTree';
 import type { ModelRecord } from '@/model/records/model';
-import { applyDemotion, DEFAULT_ACTION } from '@/model/relationships/demoteIdentifier';
+import { applyDemotion, defaultAction } from '@/model/relationships/demoteIdentifier';
 import { answerPropagation, followIdentifierChange } from '@/model/relationships/followIdentifierChange';
 import type { KeyChange, KeyQuestion } from '@/model/relationships/keyChange';
 import { resolveAttributeConflicts } from '@/model/relationships/resolveAttributeConflicts';
@@ -22,7 +22,7 @@ function answerTo(model: ModelRecord, question: KeyQuestion): KeyChange {
     case 'propagation':
       return answerPropagation(model, question, idsMade(question.changes.flatMap(({ tree }) => tree)));
     case 'demotion':
-      return applyDemotion(model, question.entityId, question.itemId, DEFAULT_ACTION);
+      return applyDemotion(model, question.entityId, question.itemId, defaultAction());
     case 'follow-up':
       return followIdentifierChange(model, question);
   }

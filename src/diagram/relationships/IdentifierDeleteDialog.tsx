@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { DEFAULT_ACTION, type DemotionAction } from '@/model/relationships/demoteIdentifier';
+import { type DemotionAction, defaultAction } from '@/model/relationships/demoteIdentifier';
 import type { AffectedEntity } from '@/model/relationships/identifierRecords';
 import { Button, Checkbox, Dialog, Radio, Tag } from '@/ui/kit';
 import { WarningMark } from './WarningMark';
@@ -54,7 +54,7 @@ export function IdentifierDeleteDialog({
   onConfirm,
   onCancel,
 }: IdentifierDeleteDialogProps) {
-  const [action, setAction] = useState(DEFAULT_ACTION);
+  const [action, setAction] = useState(defaultAction);
   const [applyToAll, setApplyToAll] = useState(false);
   if (affectedEntities.length === 0) return null;
   const isDelete = action === 'delete';

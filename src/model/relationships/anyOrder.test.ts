@@ -180,6 +180,71 @@ test.each<
       return pressEnter(removeRelationship(next, lineOf(next, '회사', '부서').id));
     },
   ],
+  [
+    'an upper post is one of the same company, though its own number was marked last',
+    '게시글',
+    ['#회사코드', '#번호', '상위번호'],
+    { 게시글: ['*번호', '상위번호'] },
+    (model) => {
+      const drawn = draw(draw(model, '회사', '게시글', 'IR'), '게시글', '게시글', 'NR');
+      return markKeys(drawn, '게시글', '#', ['번호']);
+    },
+  ],
+  [
+    'an upper row keeps its own number, though that was no identifier for a moment',
+    '부서',
+    ['#부서코드', '#시작일자', '*부서코드_dup1', '*시작일자_dup1'],
+    { 부서: ['#부서코드', '#시작일자'] },
+    (model) =>
+      markKeys(markKeys(draw(model, '부서', '부서', 'NR'), '부서', '*', ['부서코드']), '부서', '#', [
+        '부서코드',
+      ]),
+  ],
+  [
+    'an upper row is another one, though its table has got a new identifier in place of the old one',
+    '부서',
+    ['#회사코드', '*부서코드', '#부서번호', '*부서번호_dup1'],
+    { 부서: ['#회사코드', '#부서코드', '*부서번호'] },
+    (model) => {
+      const drawn = draw(draw(model, '회사', '부서', 'IR'), '부서', '부서', 'NR');
+      return markKeys(markKeys(drawn, '부서', '#', ['부서번호']), '부서', '*', ['부서코드']);
+    },
+  ],
+  [
+    'a head is of the same company, though his number was marked after all lines',
+    '부서',
+    ['#회사코드', '#부서코드', '*사번'],
+    { 부서: ['#부서코드'], 사원: ['*사번'] },
+    (model) => {
+      const lines: [string, string, RelType][] = [
+        ['회사', '부서', 'IR'],
+        ['회사', '사원', 'IR'],
+        ['부서', '사원', 'NR'],
+        ['사원', '부서', 'NR'],
+      ];
+      return markKeys(
+        lines.reduce((next, line) => draw(next, ...line), model),
+        '사원',
+        '#',
+        ['사번'],
+      );
+    },
+  ],
+  [
+    'what several lines have made an identifier is none once they are gone',
+    '사원',
+    ['#사번', '회사코드'],
+    { 부서: ['#부서코드'], 사원: ['#사번', '회사코드'] },
+    (model) => {
+      const lines: [string, string][] = [
+        ['회사', '사원'],
+        ['부서', '사원'],
+        ['회사', '부서'],
+      ];
+      const drawn = lines.reduce((next, line) => draw(next, ...line, 'IR'), model);
+      return drawn.edges.reduce((next, line) => pressEnter(removeRelationship(next, line.id)), drawn);
+    },
+  ],
 ])('%s', (_what, entity, rows, entities, edit) => {
   const next = edit(buildModel({ ...COMPANY, ...entities }));
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);

@@ -76,7 +76,7 @@ export function carryIdentifiers(
     if (column && isTaken(column, identifier)) {
       const { item } = column;
       name = item.text;
-      if (isNew || !item.isIdentifier) noteSymbol(draft, lineId, item);
+      noteSymbol(draft, lineId, item, isNew);
       items = items.map((other) => (other === item ? shareKey(item, line) : other));
     } else {
       const all = [...items, ...added];

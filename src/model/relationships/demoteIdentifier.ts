@@ -14,7 +14,7 @@ import { takeKeysBack } from './takeKeysBack';
 export type DemotionAction = 'delete' | 'keep';
 
 /** What Enter answers. */
-export const DEFAULT_ACTION: DemotionAction = 'delete';
+export const defaultAction = (): DemotionAction => 'delete';
 
 const MAX_PROPAGATION_ITERATIONS = 1000;
 

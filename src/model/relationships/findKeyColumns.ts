@@ -17,6 +17,7 @@ import { findNamedAfter, isNamedAfterOther } from './namedAfter';
 import {
   type Column,
   comesFrom,
+  hasNameOf,
   hasSameColumn,
   haveOneName,
   haveTellingName,
@@ -79,11 +80,11 @@ export const leadsBack = (draft: ModelDraft, { source, target }: DiagramEdge, it
 export const isCalledAs = ({ text }: AttrItem, keyName: string): boolean =>
   withoutNumber(keyName) === withoutNumber(text);
 
-/** An identifier under the name that its key had, if the line had one. */
-const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => ({
-  ...identifier,
-  text: mappedName(line, identifier.text) ?? identifier.text,
-});
+/** An identifier under the name that the user has given to its key, if any. */
+const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => {
+  const name = mappedName(line, identifier.text);
+  return name && !isCalledAs(identifier, name) ? { ...identifier, text: name } : identifier;
+};
 
 /** What tells by its name that it is the key, or was brought from the same place by other lines. */
 function findTelling(
@@ -132,9 +133,12 @@ function findMeant(
   );
   const isSingle = draft.identifiers(source).length === 1;
   const suggested = isSingle && data?.matchedAttributeName;
+  const isGiven = isInherited(draft, { entityId: source, item: identifier });
+  // In a tree, parent_id is the upper row's own number, though that may not be marked yet, and none of its company.
+  const isMeant = (item: AttrItem) => !isGiven || source !== target || hasNameOf(item, identifier);
   return (
-    (isSingle || !isInherited(draft, { entityId: source, item: identifier })
-      ? findNamedAfter(draft, line, identifier, [...own, ...brought])
+    (isSingle || !isGiven
+      ? findNamedAfter(draft, line, identifier, [...own, ...brought].filter(isMeant))
       : undefined) ??
     // A line that has brought keys is no new one.
     (isLast && !data?.nameMaps?.length
@@ -193,7 +197,7 @@ function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifie
   const isFree = (item: AttrItem) => !keys.has(item) && !carriesLine(item, line.id);
   // A superior may have got a company of his own in the line's settings.
   return missingIdentifiers(draft, line).filter(
-    (item) => isAbove(item) && isFree(item) && isCalledAs(item, asKey(line, item).text),
+    (item) => isAbove(item) && isFree(item) && asKey(line, item) === item,
   );
 }
 

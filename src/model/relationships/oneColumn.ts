@@ -37,6 +37,13 @@ export function haveTellingName(a: AttrItem, b: AttrItem): boolean {
   return names.some((name) => name && !isBareName(name));
 }
 
+/** Whether a name ends with one that tells whose it is: 상위부서코드 with 부서코드. */
+export const hasNameOf = (item: AttrItem, { text, physicalName = '' }: AttrItem): boolean =>
+  [
+    [item.text, text],
+    [item.physicalName ?? '', physicalName],
+  ].some(([name, end]) => !!end && !isBareName(end) && inOneWord(name).endsWith(inOneWord(end)));
+
 /** Whether both are called the same, as attributes or as columns. Numbers behind a name that any table may use say nothing. */
 export const haveOneName = (a: AttrItem, b: AttrItem): boolean =>
   hasSameColumn(a, b) ||

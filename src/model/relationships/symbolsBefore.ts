@@ -5,15 +5,18 @@ import type { ModelDraft } from './modelDraft';
 
 /**
  * An identifying line makes identifiers of what it finds in its child. It notes what that was, and gives it back as it was
- * once it is dashed or gone. To be called before `item` becomes its key.
+ * once it is dashed or gone. To be called before `item` becomes its key. What comes later (`isNew`: the line has no keys yet)
+ * and was an identifier all along says nothing about the line.
  */
-export function noteSymbol(draft: ModelDraft, lineId: string, { id, edgeId, symbol = '' }: AttrItem): void {
+export function noteSymbol(draft: ModelDraft, lineId: string, item: AttrItem, isNew: boolean): void {
   const { isIdenRel, symbolsBefore } = draft.line(lineId)?.data ?? {};
-  // What another line has made an identifier was none before either.
-  const [noted = symbol] = toEdgeIdList(edgeId).flatMap(
-    (other) => draft.line(other)?.data?.symbolsBefore?.[id] ?? [],
-  );
-  if (isIdenRel) draft.changeLine(lineId, { symbolsBefore: { ...symbolsBefore, [id]: noted } });
+  const others = toEdgeIdList(item.edgeId).flatMap((id) => draft.line(id) ?? []);
+  // What another line has made an identifier was none before either, and what it has made itself was nothing.
+  const [noted] = others.flatMap(({ data }) => data?.symbolsBefore?.[item.id] ?? []);
+  const wasNothing = isMade(item) && others.some(isIdentifying);
+  const isKnown = noted !== undefined || (!wasNothing && (isNew || !item.isIdentifier));
+  if (isIdenRel && isKnown)
+    draft.changeLine(lineId, { symbolsBefore: { ...symbolsBefore, [item.id]: noted ?? item.symbol ?? '' } });
 }
 
 /** `line` as one of the other kind. While it is dashed, it only keeps in mind what was an identifier before it. */
