@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { Button, Dialog, Drawer } from '@/ui/kit';
+import '@/ui/theme.css';
 
 const dialog = (name: string) => page.getByRole('dialog', { name });
 
@@ -126,4 +127,18 @@ test('a press beside the drawer asks to close it, even without a visible backdro
   await expect.element(dialog('설정')).toBeInTheDocument();
   await userEvent.click(document.body, { position: { x: 50, y: 50 }, force: true });
   expect(onRequestClose).toHaveBeenCalledOnce();
+});
+
+test('a dialog higher than the window opens at its title, though the focus is on its last button', async () => {
+  await render(
+    <Dialog isOpen>
+      <h5 style={{ height: innerHeight }}>엑셀 내보내기</h5>
+      <div className="dialog-buttons">
+        <Button autoFocus>확인</Button>
+      </div>
+    </Dialog>,
+  );
+  await expect.element(page.getByText('확인')).toHaveFocus();
+  await expect.element(page.getByText('확인')).toBeInViewport();
+  expect(document.querySelector('.dialog-overlay')?.scrollTop).toBe(0);
 });
