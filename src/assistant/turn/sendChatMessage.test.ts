@@ -111,7 +111,7 @@ test('the next relationship waits until the question about the keys of the one b
   scriptedGateway().when('연결', asks(connect('발주', '발주상세'), connect('발주상세', '입고')));
   await send('연결');
   await expect.poll(() => openQuestion()).toBeUndefined();
-  expect(rowsOf(activeModel(), '입고')).toEqual(['#순번', '#발주번호', '#입고번호']);
+  expect(rowsOf(activeModel(), '입고')).toEqual(['#발주번호', '#순번', '#입고번호']);
   expect(faultsOf(activeModel())).toEqual([]);
 });
 
