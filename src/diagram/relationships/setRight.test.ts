@@ -125,14 +125,19 @@ test.each<[what: string, edit: Edit, back: Edit]>([
   }
 });
 
-test('an imported line that is made dashed tells which tables lose a column of their foreign keys', () => {
-  const { model, questions } = setIdentifying(imported, lineFrom(imported, 'emp').id, false);
+test.each([
+  ['a column that leads nowhere any more', 'emp', "'emp_no'", ': career_file.'],
+  ['a column that other lines still need', 'dept', "'company_cd'", ': emp.'],
+])('an imported line that is made dashed tells which foreign keys lose %s', (_, table, column, tables) => {
+  const line = imported.edges.find(({ source, target }) =>
+    table === 'emp' ? source === idOf('emp') : source === idOf('company') && target === idOf('dept'),
+  );
+  const { model, questions } = setIdentifying(imported, line?.id ?? '', false);
   const messages = questions.flatMap(
     (question) => followIdentifierChange(model, question as FollowUp).messages,
   );
-  expect(messages).toHaveLength(2);
-  expect(messages[1]).toContain("'emp_no' 속성이 더 이상 식별자가 아니어서");
-  expect(messages[1]).toContain(': career_file.');
+  expect(messages).toContainEqual(expect.stringContaining(`${column} 속성이 더 이상`));
+  expect(messages.at(-1)).toContain(tables);
 });
 
 const change = (model: ModelRecord, table: string, edit: (items: AttrItem[]) => AttrItem[]): ModelRecord =>

@@ -11,6 +11,7 @@ import { changeAttributes } from './changeAttributes';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { missingIdentifiers } from './findKeyColumns';
+import { mergeAttributes } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying } from './relationshipOptions';
@@ -231,6 +232,16 @@ test.each<
     },
   ],
   [
+    'a dashed line brings no identifiers, though the company was marked in its child first',
+    '사원',
+    ['#회사코드', '#사번', '부서코드'],
+    { 부서: ['#회사코드', '부서코드'], 사원: ['회사코드', '사번', '부서코드'] },
+    (model) =>
+      markKeys(markKeys(draw(model, '부서', '사원', 'NR'), '사원', '#', ['회사코드', '사번']), '부서', '#', [
+        '부서코드',
+      ]),
+  ],
+  [
     'what several lines have made an identifier is none once they are gone',
     '사원',
     ['#사번', '회사코드'],
@@ -250,4 +261,12 @@ test.each<
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
   const draft = new ModelDraft(next);
   expect(next.edges.flatMap((line) => missingIdentifiers(draft, line))).toEqual([]);
+});
+
+test('a superior that was given to his line by hand is its key again once the number is marked anew', () => {
+  const drawn = draw(buildModel({ 사원: ['#사번', '상급자사번'] }), '사원', '사원', 'NR');
+  const [, targetItem, sourceItem] = attributesOf(drawn, '사원');
+  const { model } = mergeAttributes(drawn, { entityId: '사원', sourceItem, targetItem });
+  const again = markKeys(markKeys(model, '사원', '*', ['사번']), '사원', '#', ['사번']);
+  expect([rowsOf(again, '사원'), faultsOf(again)]).toEqual([rowsOf(model, '사원'), []]);
 });

@@ -1,12 +1,21 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { attributesOf, entityNameOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { listFirst } from '@/model/records/names';
-import { asOrdinary, findKey, isCarried, isConfirmed, isIdentifying, isMade } from './carriedKeys';
+import {
+  asOrdinary,
+  carriesLine,
+  findKey,
+  isCarried,
+  isConfirmed,
+  isIdentifying,
+  isMade,
+} from './carriedKeys';
 import type { AffectedEntity } from './identifierRecords';
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import type { Column } from './oneColumn';
 import { settleOwnKeys } from './ownKeys';
 import { takeKeysBack } from './takeKeysBack';
 
@@ -97,7 +106,7 @@ function settleCopies(
     );
   }
   const next = draft.finish();
-  messages.push(...looseColumnMessages(model, next, item));
+  messages.push(...looseColumnMessages(model, next, { entityId, item }));
   const bereft = action === 'delete' ? childrenWithoutIdentifier(next) : [];
   if (bereft.length > 0) {
     const names = bereft.join(', ');
@@ -106,18 +115,24 @@ function settleCopies(
   return changedTo(next, [], messages);
 }
 
-/** Tells of columns that were there before their lines and stay, but lead nowhere any more: nothing was asked about them. */
-export function looseColumnMessages(before: ModelRecord, after: ModelRecord, { text }: AttrItem): string[] {
+/** Tells of columns that stay, but lead to fewer places. Of copies that nothing else needs, the user has been asked. */
+export function looseColumnMessages(
+  before: ModelRecord,
+  after: ModelRecord,
+  { entityId: owner, item: { text } }: Column,
+): string[] {
   const entities = after.attrs.filter(({ entityId, items }) => {
     const itemsBefore = attributesOf(before, entityId);
-    if (items === itemsBefore) return false;
-    const found = new Set(itemsBefore.filter((item) => isCarried(item) && !isMade(item)).map(({ id }) => id));
-    return items.some((item) => found.has(item.id) && !isCarried(item));
+    return items.some((item) => {
+      const old = itemsBefore.find(({ id }) => id === item.id);
+      if (!old || old === item || (isMade(old) && !isCarried(item))) return false;
+      return toEdgeIdList(old.edgeId).some((id) => id && !carriesLine(item, id));
+    });
   });
   if (entities.length === 0) return [];
   const names = listFirst(entities.map(({ entityId }) => entityNameOf(after.nodes, entityId)));
   return [
-    `'${text}' 속성이 더 이상 식별자가 아니어서 다음 엔터티의 외래 키에서 빠졌습니다: ${names}. 컬럼은 그대로 남아 있습니다.`,
+    `'${text}' 속성이 더 이상 '${entityNameOf(after.nodes, owner)}'의 식별자가 아니어서 다음 엔터티의 외래 키에서 빠졌습니다: ${names}. 컬럼은 그대로 남아 있습니다.`,
   ];
 }
 

@@ -40,7 +40,7 @@ const canBeKeyOf = (identifier: AttrItem, item: AttrItem): boolean =>
 const onlyOne = (items: AttrItem[]): AttrItem | undefined => (items.length === 1 ? items[0] : undefined);
 
 /** Whether an identifier is that of another entity, whose line may not be drawn yet. */
-const isFromAbove = (draft: ModelDraft, column: Column): boolean =>
+export const isFromAbove = (draft: ModelDraft, column: Column): boolean =>
   isInherited(draft, column) || isNamedAfterOther(draft, column.entityId, column.item);
 
 /**
@@ -227,7 +227,11 @@ export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrIt
   const isTree = source === target;
   const isBack = (item: AttrItem) => leadsBack(draft, line, item);
   const isLooping = isTree || draft.identifiers(source).every(isBack);
-  if (!isLooping) search((identifier, free) => findTelling(draft, line, asKey(line, identifier), free));
+  // Where all names lead back, only one that the user has given tells a key.
+  search((identifier, free) => {
+    const key = asKey(line, identifier);
+    return isLooping && key === identifier ? undefined : findTelling(draft, line, key, free);
+  });
   const left = open.filter((item) => !keys.has(item) && !(isTree && isBack(item)));
   search((identifier, free) => findMeant(draft, line, identifier, free, onlyOne(left) === identifier));
   const answer = (found: KeysByIdentifier, isKey: boolean) =>

@@ -46,7 +46,7 @@ export function followIdentifierChange(
   if (found.affectedEntities.length === 0) {
     // Copies that were there before stay; they only let go of the line that no longer brings them.
     const kept = applyDemotion(model, entityId, itemId, 'keep').model;
-    return changedTo(kept, [], [...found.messages, ...looseColumnMessages(model, kept, item)]);
+    return changedTo(kept, [], [...found.messages, ...looseColumnMessages(model, kept, { entityId, item })]);
   }
   if (remembered) return applyDemotion(model, entityId, itemId, remembered);
   const sourceEntityName = entityNameOf(model.nodes, entityId);

@@ -2,7 +2,8 @@ import { type AttrItem, type AttrSymbol, marksOf } from '@/model/records/attribu
 import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
-import { carriesLine, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
+import { carriesLine, findKey, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
+import { isFromAbove } from './findKeyColumns';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { symbolsToGiveBack, withOtherKind } from './symbolsBefore';
@@ -84,7 +85,12 @@ export function followKeyIdentifier(
   const isIdenRel =
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
-  if (isIdenRel && !validateEnds(model, line, true).valid) return changedTo(model);
+  // The company's code identifies for reasons of its own, before the parent's own number may have been marked.
+  const hasOwn = draft.identifiers(line.source).some((identifier) => {
+    const key = findKey(line, keys, identifier);
+    return key && !isFromAbove(draft, { entityId: line.source, item: identifier });
+  });
+  if (isIdenRel && (!hasOwn || !validateEnds(model, line, true).valid)) return changedTo(model);
   draft.replaceLine(edgeId, withKind(line, isIdenRel));
   return changedTo(draft.finish());
 }
