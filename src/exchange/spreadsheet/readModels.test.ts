@@ -265,6 +265,12 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     1,
   ],
   [
+    'writes a longer column of the same type over a key',
+    ([, , , , key]) => Object.assign(renameBoth(key), { 길이: 4000 }),
+    ['회사=발령회사', APPROVERS],
+    1,
+  ],
+  [
     'calls two keys alike',
     (columns) => {
       for (const key of columns.slice(3, 5)) renameBoth(key);

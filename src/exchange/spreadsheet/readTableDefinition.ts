@@ -278,7 +278,7 @@ function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySe
     const isOwn = own.includes(signIn(keyId)) || !signs.has(signIn(keyId));
     if (!identifier?.isIdentifier || !key || !isOwn) return [];
     // A key has the type of its identifier: with new names and another type, the row holds another column.
-    const isKey = signIn(keyId) === signOf(key.text) || key.dataType === identifier.dataType;
+    const isKey = signIn(keyId) === signOf(key.text) || typeText(key) === typeText(identifier);
     return isKey ? [[identifier, key]] : [];
   });
   const keys = known.map(([, key]) => key);

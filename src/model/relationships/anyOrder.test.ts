@@ -242,6 +242,16 @@ test.each<
       ]),
   ],
   [
+    "an order keeps its own number, though its customer's was no identifier for a moment",
+    '주문',
+    ['#번호_dup1', '#번호', '#주문일자'],
+    { 고객: ['#번호'], 주문: ['#번호', '주문일자'] },
+    (model) => {
+      const drawn = markKeys(draw(model, '고객', '주문', 'IR'), '주문', '#', ['주문일자']);
+      return markKeys(markKeys(drawn, '고객', '*', ['번호']), '고객', '#', ['번호']);
+    },
+  ],
+  [
     'what several lines have made an identifier is none once they are gone',
     '사원',
     ['#사번', '회사코드'],
@@ -269,4 +279,10 @@ test('a superior that was given to his line by hand is its key again once the nu
   const { model } = mergeAttributes(drawn, { entityId: '사원', sourceItem, targetItem });
   const again = markKeys(markKeys(model, '사원', '*', ['사번']), '사원', '#', ['사번']);
   expect([rowsOf(again, '사원'), faultsOf(again)]).toEqual([rowsOf(model, '사원'), []]);
+});
+
+test('new keys stand above the other attributes, also where an earlier part of the key was a column below them', () => {
+  const model = buildModel({ 학과: ['#학과코드', '#캠퍼스코드'], 학생: ['#학번', '성명', '학과코드'] });
+  const rows = rowsOf(draw(model, '학과', '학생', 'IR'), '학생');
+  expect(rows).toEqual(['#캠퍼스코드', '#학번', '성명', '#학과코드']);
 });

@@ -21,8 +21,8 @@ import { takeKeysBack } from './takeKeysBack';
 export type KeyPlace = 'outermost' | 'besideIdentifiers';
 
 /**
- * Puts new keys of an identifying line before the other attributes, except what the line has brought `earlier` in the order
- * of its parent, and those of a non-identifying line after them.
+ * Puts new keys of an identifying line before the other attributes, though behind those at the top that hold an `earlier`
+ * part of the parent's key, and those of a non-identifying line after them.
  */
 export function placeKeys(
   items: AttrItem[],
@@ -34,8 +34,11 @@ export function placeKeys(
   if (keys.length === 0) return items;
   const named = items.filter(isNamed);
   if (!isIdentifying(line)) return [...named, ...keys];
-  const isBefore = (item: AttrItem) => (place === 'outermost' ? earlier.includes(item) : item.isIdentifier);
-  return named.toSpliced(named.findLastIndex(isBefore) + 1, 0, ...keys);
+  if (place === 'besideIdentifiers')
+    return named.toSpliced(named.findLastIndex((item) => item.isIdentifier) + 1, 0, ...keys);
+  const end = named.findIndex((item) => !item.isIdentifier);
+  const top = end < 0 ? named : named.slice(0, end);
+  return named.toSpliced(top.findLastIndex((item) => earlier.includes(item)) + 1, 0, ...keys);
 }
 
 /** Who draws a line may have all that is called the same made its keys ("replace"), or be given new ones ("duplicate"). */
@@ -111,7 +114,8 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   });
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));
-  for (const { text } of undecided) draft.mapName(line.id, text, text);
+  const isDecided = (map: Record<string, string>) => !undecided.some(({ text }) => text in map);
+  draft.changeLine(line.id, { nameMaps: draft.line(line.id)?.data?.nameMaps?.filter(isDecided) });
   return undecided;
 }
 

@@ -1,12 +1,15 @@
 import { expect, test } from 'vitest';
 import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
 import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
+import { type AttrSymbol, marksOf } from '@/model/records/attributes';
 import type { EdgeData, RelType } from '@/model/records/edges';
+import { attributesOf } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { pressEnter } from '../../../test/pressEnter';
 import { carriesLine } from './carriedKeys';
+import { changeAttributes } from './changeAttributes';
 import { confirmRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import { mergeAttributes } from './mergeAttributes';
@@ -134,6 +137,32 @@ test('a suggestion that is confirmed takes the column that spoke for it, unless 
   expect(keys).toEqual(['cate_id', 'id_dup1']);
 });
 
+test.each(['an imported', 'a suggested'])(
+  'the key that takes the place of another gets a column of its own from %s line',
+  (kind) => {
+    const tables = { city: 'city_id int PRIMARY KEY, id int', address: `${ID}, city_id int` };
+    const key = 'ALTER TABLE address ADD FOREIGN KEY (city_id) REFERENCES city (city_id);';
+    const names = { matchedAttributeName: 'city_id', matchedParentAttributeName: 'city_id' };
+    const isImported = kind === 'an imported';
+    const model = isImported ? imported(tables, key) : draw(imported(tables), 'NR', names);
+    const [{ entityId, items }] = model.attrs;
+    const mark = (now: ModelRecord, ...symbols: AttrSymbol[]) =>
+      pressEnter(
+        changeAttributes(
+          now,
+          entityId,
+          items.map((item, i) => ({ ...item, ...marksOf(symbols[i]) })),
+        ),
+      );
+    const without = mark(model, '*', '*');
+    expect([keysOf(model), keysOf(mark(without, '*', '#')), keysOf(mark(without, '#', '*'))]).toEqual([
+      'city_id',
+      'id_dup1',
+      'city_id',
+    ]);
+  },
+);
+
 test.each([
   ['between two tables', 'member'],
   ['of a tree', 'orders'],
@@ -169,3 +198,21 @@ test.each([true, false])(
     expect(getEdgeDeleteInfo(merged, merged.edges[0]).areFound).toBe(true);
   },
 );
+
+test('an imported foreign key leads to its column again, though its identifier was none for a moment', () => {
+  const model = imported(
+    {
+      permissions: 'module INT, code VARCHAR(9), PRIMARY KEY (module, code)',
+      users: 'module INT, code VARCHAR(9)',
+    },
+    'ALTER TABLE users ADD FOREIGN KEY (module, code) REFERENCES permissions (module, code);',
+  );
+  const { source } = model.edges[0];
+  const mark = (now: ModelRecord, symbol: '#' | '*') => {
+    const items = attributesOf(now, source).map((item) =>
+      item.physicalName === 'code' ? { ...item, ...marksOf(symbol, item) } : item,
+    );
+    return pressEnter(changeAttributes(now, source, items));
+  };
+  expect(keysOf(mark(mark(model, '*'), '#'))).toBe('module,code');
+});

@@ -86,6 +86,12 @@ const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => {
   return name && !isCalledAs(identifier, name) ? { ...identifier, text: name } : identifier;
 };
 
+/** What was the key of `line` before, such as while its identifier was an ordinary attribute. */
+const findFormer = (line: DiagramEdge, identifier: AttrItem, free: AttrItem[]): AttrItem | undefined =>
+  free.find(
+    (item) => item !== identifier && !isCarried(item) && item.text === mappedName(line, identifier.text),
+  );
+
 /** What tells by its name that it is the key, or was brought from the same place by other lines. */
 function findTelling(
   draft: ModelDraft,
@@ -117,9 +123,12 @@ function findMeant(
   isLast: boolean,
 ): AttrItem | undefined {
   const { source, target, data } = line;
+  const wasKeyOfOther = ({ text }: AttrItem) =>
+    data?.nameMaps?.some((map) => !Object.hasOwn(map, identifier.text) && Object.values(map).includes(text));
   const own = free.filter(
     (item) =>
       !isCarried(item) &&
+      !wasKeyOfOther(item) &&
       canTake(draft, line, item) &&
       canBeKeyOf(identifier, item) &&
       !comesFrom(draft, { entityId: source, item: identifier }, [item]),
@@ -132,7 +141,9 @@ function findMeant(
       comesFrom(draft, { entityId: target, item }, [identifier]),
   );
   const isSingle = draft.identifiers(source).length === 1;
-  const suggested = isSingle && data?.matchedAttributeName;
+  // A line that has brought keys is no new one: what its suggestion spoke of was another key.
+  const isNew = !data?.nameMaps?.length;
+  const suggested = isSingle && isNew && data?.matchedAttributeName;
   const isGiven = isInherited(draft, { entityId: source, item: identifier });
   // In a tree, parent_id is the upper row's own number, though that may not be marked yet, and none of its company.
   const isMeant = (item: AttrItem) => !isGiven || source !== target || hasNameOf(item, identifier);
@@ -140,10 +151,7 @@ function findMeant(
     (isSingle || !isGiven
       ? findNamedAfter(draft, line, identifier, [...own, ...brought].filter(isMeant))
       : undefined) ??
-    // A line that has brought keys is no new one.
-    (isLast && !data?.nameMaps?.length
-      ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source))
-      : undefined) ??
+    (isLast && isNew ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
     own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
     onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
   );
@@ -181,7 +189,12 @@ function isWholeKeyTyped(
     !hasMade &&
     found.length === missingIdentifiers(draft, line).length &&
     [...namesakes].every(
-      ([identifier, item]) => !isCarried(item) && canTake(draft, line, item) && canBeKeyOf(identifier, item),
+      ([identifier, item]) =>
+        !isCarried(item) &&
+        canTake(draft, line, item) &&
+        canBeKeyOf(identifier, item) &&
+        // The line has had a key of its own beside it.
+        [undefined, item.text].includes(mappedName(line, identifier.text)),
     ) &&
     draft.identifiers(line.target).some(isOwn)
   );
@@ -224,6 +237,7 @@ export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrIt
     }
   };
 
+  search((identifier, free) => findFormer(line, identifier, free));
   const isTree = source === target;
   const isBack = (item: AttrItem) => leadsBack(draft, line, item);
   const isLooping = isTree || draft.identifiers(source).every(isBack);

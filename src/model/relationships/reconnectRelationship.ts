@@ -3,6 +3,7 @@ import { type Connection, createNewEdge, type DiagramEdge } from '@/model/record
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
+import { withoutNumber } from '@/model/records/names';
 import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
@@ -31,7 +32,11 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
   // The names that keys were given, and what spoke for the line, belong to the parent they came from.
   const own = { nameMaps: [], matchedAttributeName: undefined, matchedParentAttributeName: undefined };
   const data = connection.source === old.source ? old.data : { ...old.data, ...own };
-  const line = createNewEdge(connection, isIdentifying(old), data);
+  // Numbers behind the names belong to the child.
+  const isGiven = (map: Record<string, string>) =>
+    Object.entries(map).some(([text, name]) => withoutNumber(name) !== withoutNumber(text));
+  const nameMaps = connection.target === old.target ? data?.nameMaps : data?.nameMaps?.filter(isGiven);
+  const line = createNewEdge(connection, isIdentifying(old), { ...data, nameMaps });
   const draft = new ModelDraft(model);
   if (line.source === old.source && line.target === old.target) {
     draft.replaceLine(old.id, { ...line, id: old.id });

@@ -5,8 +5,8 @@ import type { ModelDraft } from './modelDraft';
 
 /**
  * An identifying line makes identifiers of what it finds in its child. It notes what that was, and gives it back as it was
- * once it is dashed or gone. To be called before `item` becomes its key. What comes later (`isNew`: the line has no keys yet)
- * and was an identifier all along says nothing about the line.
+ * once it is dashed or gone. To be called before `item` becomes its key. `isNew`: the line has no keys yet. What it
+ * takes later, and was an identifier all along, says nothing about it.
  */
 export function noteSymbol(draft: ModelDraft, lineId: string, item: AttrItem, isNew: boolean): void {
   const { isIdenRel, symbolsBefore } = draft.line(lineId)?.data ?? {};

@@ -176,10 +176,12 @@ test('a file tells by its headings what it holds, and only what is new enters', 
     .toBe(
       '0개의 도메인이 업로드되었습니다. (중복 2건 제외) 그중 1건은 사전과 내용이 다르지만 바꾸지 않았습니다: VC20',
     );
+  await upload('Name,Type,Length,Scale,Note\nVC40,VARCHAR,40,,이름\n설명,VARCHAR,4000,,설명');
+  await expect.poll(() => said.at(-1)).toBe('2개의 도메인이 업로드되었습니다.');
   await upload('도메인명,데이터타입\n');
   await expect.poll(() => said.at(-1)).toBe('CSV 파일에서 유효한 데이터를 찾을 수 없습니다.');
   await upload('도메인명,데이터타입\n"VC20');
-  await expect.poll(() => said).toHaveLength(4);
+  await expect.poll(() => said).toHaveLength(5);
 });
 
 test('a workbook carries a whole dictionary to whoever it belongs to', async () => {

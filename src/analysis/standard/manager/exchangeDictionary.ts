@@ -117,8 +117,8 @@ export async function uploadList<List extends DictionaryList>(
 ): Promise<void> {
   try {
     const rows = readCsv(await readText(file));
-    // People write titles above the headings. A file without any is read by the places of its columns.
-    const heading = rows.findIndex((row) => row.filter(isKnownHeading).length > 1);
+    // People write titles above the headings. Where these are unknown, the places of the columns tell what they hold.
+    const heading = rows.findIndex((row) => new Set(row.filter(isKnownHeading)).size > 1);
     const entered = enterItems<List>(modelKey, list, rows.slice(Math.max(heading, 0)), '표준사전', {
       headings: HEADINGS[list],
     });
