@@ -70,7 +70,7 @@ export function carryIdentifiers(
   const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
     resolution === 'replace' || (isKey && (!resolution || isMixed || item === identifier));
   let items = draft.items(line.target);
-  const isNew = !items.some((item) => carriesLine(item, lineId));
+  const isNew = !identifierId && !items.some((item) => carriesLine(item, lineId));
   const added: AttrItem[] = [];
   for (const identifier of missingIdentifiers(draft, line)) {
     if (identifierId && identifier.id !== identifierId && !undecided.includes(identifier)) continue;

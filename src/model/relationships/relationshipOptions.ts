@@ -6,7 +6,7 @@ import { carriesLine, findKey, isConfirmed, isIdentifying, keyMarks } from './ca
 import { isFromAbove } from './findKeyColumns';
 import { changedTo, type FollowUp, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
-import { symbolsToGiveBack, withOtherKind } from './symbolsBefore';
+import { withOtherKind } from './symbolsBefore';
 import { validateEnds } from './validateEdgeConnection';
 
 /** Makes a line identifying or not, and its keys with it; what they passed further down is asked about next. */
@@ -24,7 +24,12 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   const keys = draft.items(line.target).filter((item) => carriesLine(item, lineId));
   const changed = withOtherKind(line, keys);
   draft.replaceLine(lineId, changed);
-  return updateKeyMarks(draft, changed, symbolsToGiveBack(line, keys), isIdentifierElsewhere(model, changed));
+  return updateKeyMarks(
+    draft,
+    changed,
+    line.data?.symbolsBefore ?? {},
+    isIdentifierElsewhere(model, changed),
+  );
 }
 
 /**

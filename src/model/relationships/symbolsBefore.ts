@@ -1,4 +1,4 @@
-import { type AttrItem, type AttrSymbol, marksOf, toEdgeIdList } from '@/model/records/attributes';
+import { type AttrItem, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import { type DiagramEdge, withKind } from '@/model/records/edges';
 import { isIdentifying, isMade } from './carriedKeys';
 import type { ModelDraft } from './modelDraft';
@@ -26,13 +26,6 @@ export function withOtherKind(line: DiagramEdge, keys: AttrItem[]): DiagramEdge 
   const noted = keys.filter((item) => isIdentifying(changed) || (!isMade(item) && symbolOf(item) === '#'));
   const symbolsBefore = Object.fromEntries(noted.map((item) => [item.id, symbolOf(item)]));
   return { ...changed, data: { ...changed.data, symbolsBefore } };
-}
-
-/** What `keys` are again, by their ids, when their line is dashed. */
-export function symbolsToGiveBack({ data }: DiagramEdge, keys: AttrItem[]): Record<string, AttrSymbol> {
-  const { symbolsBefore = {} } = data ?? {};
-  // A line that brings nothing but identifiers is an identifying one.
-  return keys.every(({ id }) => symbolsBefore[id] === '#') ? {} : symbolsBefore;
 }
 
 /**
