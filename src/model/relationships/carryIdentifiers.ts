@@ -112,6 +112,7 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
     const isAsMade = ATTR_TEXTS.every((field) => !key[field] || key[field] === identifier[field]);
     return isAsMade && isCalledAs(identifier, key.text);
   });
+  if (undecided.length === 0) return undecided;
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));
   const isDecided = (map: Record<string, string>) => !undecided.some(({ text }) => text in map);

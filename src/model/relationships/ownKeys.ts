@@ -4,8 +4,8 @@ import { findKeyColumns } from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
 
 /**
- * The upper department in a tree is one of the same company: what doesn't lead up is its own key, as long as it identifies.
- * Sees to that in `entityId` and wherever the draft has changed attributes.
+ * The upper department in a tree is one of the same company, whose code is its own key there as long as it identifies. Sees
+ * to that in `entityId` and wherever the draft has changed attributes.
  */
 export function settleOwnKeys(draft: ModelDraft, entityId: string): void {
   for (const id of new Set([entityId, ...draft.changedEntities()])) {

@@ -5,7 +5,7 @@ import type { ModelDraft } from './modelDraft';
 
 /**
  * An identifying line makes identifiers of what it finds in its child. It notes what that was, and gives it back as it was
- * once it is dashed or gone. To be called before `item` becomes its key. `isNew`: the line has no keys yet. What it
+ * once it is dashed or gone. To be called before `item` becomes its key. `isNew`: the line has just been drawn. What it
  * takes later, and was an identifier all along, says nothing about it.
  */
 export function noteSymbol(draft: ModelDraft, lineId: string, item: AttrItem, isNew: boolean): void {
