@@ -292,7 +292,7 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
       lines.push({ '부모 테이블 논리명': '사원', '자식 테이블 논리명': '발령', '관계 유형': '비식별' });
     },
     ['회사=발령회사 사번=발령사번', APPROVERS, ''],
-    2,
+    3,
   ],
   [
     'copies a key and renames both',
@@ -758,6 +758,7 @@ test('a mark means what its column asks for, and one that says nothing is named'
   expect(warnings).toEqual([
     '[컬럼 목록] 알 수 없어 "N"으로 읽는 "PK" 표시: PK 아님 (1개)',
     '[컬럼 목록] 알 수 없어 "N"으로 읽는 "Not Null" 표시: 미정 (1개)',
+    '[관계 목록] 키 컬럼을 찾지 못한 관계 1개: 고객 → 주문',
   ]);
 });
 

@@ -138,11 +138,11 @@ function describeLostKeys(models: ModelRecord[]): string[] {
       return identifiers.every((identifier) => findKey(line, itemsOf.get(line.target) ?? [], identifier));
     };
     return edges
-      .filter((line) => line.data?.label && line.data.isConfirmed && !isWhole(line))
-      .map(
-        ({ source, target, data }) =>
-          `${entityNameOf(nodes, source)} → ${entityNameOf(nodes, target)} (${data?.label})`,
-      );
+      .filter((line) => line.data?.isConfirmed && !isWhole(line))
+      .map(({ source, target, data }) => {
+        const label = data?.label ? ` (${data.label})` : '';
+        return `${entityNameOf(nodes, source)} → ${entityNameOf(nodes, target)}${label}`;
+      });
   });
   return names.length > 0
     ? [`[관계 목록] 키 컬럼을 찾지 못한 관계 ${names.length}개: ${names.join(', ')}`]
