@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import tailwindcss from '@tailwindcss/vite';
 import react from '@vitejs/plugin-react';
@@ -36,13 +37,13 @@ export const buildSettings = {
   ),
 };
 
-/** Leaves the settings with the page: `desktop/start.mjs` builds it anew with the same ones. */
+/** Leaves the settings beside the page, which a server publishes: `desktop/start.mjs` builds it anew with the same ones. */
 const keepSettings: Plugin = {
   name: 'keep-settings',
-  generateBundle() {
+  writeBundle({ dir }) {
     const kept = ['EDITION', 'DEPLOYMENT', 'AGENT_URL', 'METRICS_URL', ...SERVICES];
     const names = kept.map((name) => `KESTROVA_${name}`);
-    this.emitFile({ type: 'asset', fileName: 'settings.json', source: JSON.stringify(process.env, names) });
+    writeFileSync(`${dir}-settings.json`, JSON.stringify(process.env, names));
   },
 };
 

@@ -63,7 +63,7 @@ function fail(message) {
 /** The settings of the last build. Without one, or with half of one, a build has none of its own. */
 function readSettings() {
   try {
-    return JSON.parse(readFileSync(join(ROOT, 'build/page/settings.json'), 'utf8'));
+    return JSON.parse(readFileSync(join(ROOT, 'build/page-settings.json'), 'utf8'));
   } catch {
     return {};
   }

@@ -27,6 +27,11 @@ const ends = (source: string, target: string): Connection => ({
 const draw = (model: ModelRecord, source: string, target: string, kind: RelType, isConfirmed = true) =>
   pressEnter(connectEntities(model, { ...ends(source, target), isConfirmed }, kind));
 
+type Line = [parent: string, child: string, kind: RelType];
+
+const drawAll = (model: ModelRecord, ...lines: Line[]): ModelRecord =>
+  lines.reduce((next, line) => draw(next, ...line), model);
+
 const markKeys = (model: ModelRecord, entity: string, symbol: '#' | '*', names: string[]) =>
   pressEnter(
     changeAttributes(
@@ -134,13 +139,13 @@ test.each<
         '회사코드',
         '사번',
       ]);
-      const lines: [string, string, RelType][] = [
+      const drawn = drawAll(
+        unmarked,
         ['부서', '사원', 'NR'],
         ['사원', '부서', 'NR'],
         ['회사', '부서', 'IR'],
         ['회사', '사원', 'IR'],
-      ];
-      const drawn = lines.reduce((next, line) => draw(next, ...line), unmarked);
+      );
       return markKeys(markKeys(drawn, '부서', '#', ['부서코드']), '사원', '#', ['사번']);
     },
   ],
@@ -150,13 +155,13 @@ test.each<
     ['#회사코드', '#사번', '*부서코드'],
     { 부서: ['부서코드'], 사원: ['#사번'] },
     (model) => {
-      const lines: [string, string, RelType][] = [
+      const drawn = drawAll(
+        model,
         ['회사', '부서', 'IR'],
         ['회사', '사원', 'IR'],
         ['사원', '부서', 'NR'],
         ['부서', '사원', 'NR'],
-      ];
-      const drawn = lines.reduce((next, line) => draw(next, ...line), model);
+      );
       return markKeys(drawn, '부서', '#', ['부서코드']);
     },
   ],
@@ -217,18 +222,14 @@ test.each<
     ['#회사코드', '#부서코드', '*사번'],
     { 부서: ['#부서코드'], 사원: ['*사번'] },
     (model) => {
-      const lines: [string, string, RelType][] = [
+      const drawn = drawAll(
+        model,
         ['회사', '부서', 'IR'],
         ['회사', '사원', 'IR'],
         ['부서', '사원', 'NR'],
         ['사원', '부서', 'NR'],
-      ];
-      return markKeys(
-        lines.reduce((next, line) => draw(next, ...line), model),
-        '사원',
-        '#',
-        ['사번'],
       );
+      return markKeys(drawn, '사원', '#', ['사번']);
     },
   ],
   [
