@@ -19,8 +19,14 @@ export interface DatabaseOptions {
 }
 
 /** Writes one record. The explicit commit lets it reach the disk even when the page closes at this moment. */
-export async function putAndCommit(database: IDBPDatabase, store: string, value: unknown, key?: string) {
-  const transaction = database.transaction(store, 'readwrite');
+export async function putAndCommit(
+  database: IDBPDatabase,
+  store: string,
+  value: unknown,
+  key?: string,
+  options?: IDBTransactionOptions,
+) {
+  const transaction = database.transaction(store, 'readwrite', options);
   const written = transaction.store.put(value, key);
   transaction.commit();
   await Promise.all([written, transaction.done]);

@@ -22,6 +22,7 @@ export class KeyValueDatabase {
     name: string,
     private readonly stores: string[],
     options: Partial<DatabaseOptions> = {},
+    private readonly writing: IDBTransactionOptions = {},
   ) {
     this.database = new LocalDatabase({
       name,
@@ -45,10 +46,10 @@ export class KeyValueDatabase {
       get: async (key) => (await open()).get(name, key),
       set: async (key, value) => {
         // Without a wait when the database is open: a closing page may have no later moment.
-        await putAndCommit(this.database.current ?? (await open()), name, value, key);
+        await putAndCommit(this.database.current ?? (await open()), name, value, key, this.writing);
       },
       setAll: async (entries) => {
-        const transaction = (await open()).transaction(name, 'readwrite');
+        const transaction = (await open()).transaction(name, 'readwrite', this.writing);
         const { store, done } = transaction;
         done.catch(() => {});
         try {
@@ -116,6 +117,8 @@ export const standardDB = new KeyValueDatabase(
     'entitySummary',
   ],
   { version: 2, opensLater: true },
+  // Otherwise a power cut soon after an edit costs the whole record.
+  { durability: 'strict' },
 );
 
 /** The library of models: see `LocalStorageService`. Version 1 had "metadata" alone. */
