@@ -163,6 +163,8 @@ export class BrowserShell extends EventEmitter<ShellEvents> implements DesktopSh
         const isWindow = type === 'page' && !url.startsWith('devtools:');
         // Not awaited one by one: each waits for the other.
         if (isWindow && this.page) ignore(browser.send('Target.closeTarget', { targetId }));
+        // What a page opens has no address yet.
+        if (isWindow && this.page && url) this.emit('address', url);
         ignore(browser.send('Runtime.runIfWaitingForDebugger', {}, event.sessionId));
         if (isWindow) resolve(event);
       });

@@ -15,6 +15,8 @@ export interface ShellEvents {
   gone: [end: { reason: string; exitCode: number; hasWindow: boolean }];
   unresponsive: [];
   responsive: [];
+  /** The system has taken the window for the user's own browser, and given it an address to open. */
+  address: [address: string];
   /** The page wrote a warning or an error to its console. */
   console: [entry: { text: string; source: string; line: number }];
 }

@@ -9,6 +9,7 @@ import type { DesktopShell } from './DesktopShell';
 import { askKeyring } from './findSecret';
 import { Logger } from './Logger';
 import { showWindow } from './mainWindow';
+import { passOn } from './openExternally';
 import { becomeFirstInstance } from './singleInstance';
 import { loadUserConfig } from './userConfig';
 import { WorkFiles } from './WorkFiles';
@@ -60,6 +61,9 @@ export async function startHost({ root, browser }: { root: string; browser: stri
       process.exit(0);
     }
   });
+  shell.on('address', (address) =>
+    passOn(address, browser, (error) => logger.warn(`링크 열기 실패: ${address}`, error)),
+  );
   closeOnSignals(shell);
   await showWindow(shell, logger, {
     heapMb: config.memory.maxOldSpaceSize,

@@ -15,7 +15,28 @@ export function externalAddress(address: unknown): string | undefined {
 /** Opens a web or mail address in the program the user has chosen for it. */
 export function openExternally(address: string, onFailure: (error: Error) => void): void {
   const [command, ...args] = OPENERS[process.platform] ?? ['xdg-open'];
-  const opener = spawn(command, [...args, address], { stdio: 'ignore', detached: true });
+  run(command, [...args, address], onFailure);
+}
+
+function run(command: string, args: string[], onFailure: (error: Error) => void): void {
+  const opener = spawn(command, args, { stdio: 'ignore', detached: true });
   opener.on('error', onFailure);
   opener.unref();
+}
+
+/** An address that is back so soon would come again and again: the user's own browser is this very window's. */
+const SHORTEST_RETURN_MS = 10_000;
+const passedOn = new Set<string>();
+
+/**
+ * macOS takes all windows of one program for one, and gives Kestrova's the links of other programs. Started once more,
+ * `browser` opens them in the user's own window.
+ */
+export function passOn(request: string, browser: string, onFailure: (error: Error) => void): void {
+  const address = externalAddress(request);
+  const app = /^.*?\.app(?=\/Contents\/MacOS\/)/.exec(browser)?.[0];
+  if (process.platform !== 'darwin' || !address || !app || passedOn.has(address)) return;
+  passedOn.add(address);
+  setTimeout(() => passedOn.delete(address), SHORTEST_RETURN_MS);
+  run('open', ['-n', '-a', app, '--args', address], onFailure);
 }

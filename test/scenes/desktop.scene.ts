@@ -1,6 +1,7 @@
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { existsSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { temporaryFolder } from '../temporaryFolder';
 import { Desktop, startDisplay } from './startDesktop';
@@ -76,5 +77,40 @@ test.skipIf(process.platform !== 'linux')(
     await page.close();
     if (first.exitCode === null) await once(first, 'exit');
     expect(first.exitCode).toBe(0);
+  },
+);
+
+test.skipIf(process.platform !== 'linux')(
+  'on a Mac, a link of another program goes on to the own browser of the user, and once only',
+  async () => {
+    const home = temporaryFolder();
+    const display = await startDisplay();
+    const desktop = new Desktop(home, display);
+    mkdirSync(join(home, 'Library'));
+    symlinkSync(home, join(home, 'Library/Application Support'));
+    const app = join(home, 'My Browser.app');
+    const browser = join(app, 'Contents/MacOS/browser');
+    mkdirSync(join(app, 'Contents/MacOS'), { recursive: true });
+    symlinkSync(join(home, 'browser.sh'), browser);
+    const opened = join(home, 'opened');
+    writeFileSync(join(home, 'open'), `#!/bin/sh\nprintf '%s\\n' "$@" >> "${opened}"`, { mode: 0o755 });
+    const mac = `Object.defineProperty(process, 'platform', { value: 'darwin' })`;
+    const { page } = await desktop.open({
+      KESTROVA_BROWSER: browser,
+      NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(mac)}`,
+      PATH: `${home}${delimiter}${process.env.PATH}`,
+    });
+
+    /** As macOS does when the user clicks a link, or the icon of the browser. */
+    const give = (...addresses: string[]) =>
+      execFileSync(browser, ['--no-sandbox', `--user-data-dir=${desktop.dataFolder}/browser`, ...addresses], {
+        env: { ...process.env, DISPLAY: display },
+        stdio: 'ignore',
+      });
+    give();
+    for (const name of ['a', 'b', 'a']) give(`https://example.invalid/${name}`);
+    const args = (name: string) => `-n\n-a\n${app}\n--args\nhttps://example.invalid/${name}\n`;
+    await expect.poll(() => existsSync(opened) && readFileSync(opened, 'utf8')).toBe(args('a') + args('b'));
+    await expect.poll(() => page.context().pages()).toHaveLength(1);
   },
 );
