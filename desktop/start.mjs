@@ -1,5 +1,14 @@
 import { spawnSync } from 'node:child_process';
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmdirSync, statSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmdirSync,
+  rmSync,
+  statSync,
+} from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from './findBrowser.mjs';
@@ -48,6 +57,8 @@ for (const { result, sources, config } of BUILDS) {
   const options = ['build', '--config', config, '--logLevel', 'warn'];
   console.log(`빌드 중: ${config}`);
   if (spawnSync(process.execPath, [vite, ...options], { cwd: ROOT, env, stdio: 'inherit' }).status !== 0) {
+    // On a full disk half a result is left, which would count as built from then on.
+    if (isFresh(result, sources)) rmSync(join(ROOT, result));
     fail('빌드하지 못했습니다.');
   }
 }
