@@ -1,5 +1,6 @@
 import { openDB } from 'idb';
 import { expect, test, vi } from 'vitest';
+import { wait } from '@/core/support/wait';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { openingLate, testDatabase } from '../../../test/databases';
@@ -197,6 +198,27 @@ test('a damaged database that the browser has replaced by a new one is no first 
   expect(await openPage().loadModels()).toMatchObject({ multiModelData: [], damaged: ['모델 a'] });
   await page.clearModels();
   expect(await openPage().loadModels()).toBeNull();
+});
+
+test('models that were closed right before a crash are not called damaged, but one made since is', async () => {
+  const page = openPage();
+  await page.saveModels([modelOf('a')]);
+  const names = localStorage.getItem('saved-models') ?? '';
+  await wait(2);
+  await page.saveModels([], null, { areAllClosed: true });
+  const raw = await openRaw();
+  const closed = await raw.get('models', 'current-session');
+  // The browser writes them some seconds later.
+  localStorage.setItem('saved-models', names);
+  const next = openPage();
+  expect(await next.loadModels()).toBeNull();
+
+  await wait(2);
+  await next.saveModels([modelOf('a')]);
+  await raw.clear('models');
+  await raw.put('models', closed);
+  raw.close();
+  expect(await openPage().loadModels()).toMatchObject({ damaged: ['모델 a'] });
 });
 
 test('a database that opens too late is neither read nor overwritten', async () => {

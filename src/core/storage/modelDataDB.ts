@@ -38,6 +38,16 @@ interface SessionRecord {
   /** The page that wrote last. */
   writer: string;
   timestamp: number;
+  /** Early versions left it out. */
+  areAllClosed?: boolean;
+}
+
+/** Names of work that must be there at the next start. */
+interface NotedNames {
+  database: string;
+  names: string[];
+  /** Early versions left it out. */
+  notedAt?: number;
 }
 
 /** The blob is there when it could be made ahead. */
@@ -143,6 +153,7 @@ export class ModelDatabase {
       ownerId,
       writer: this.writer,
       timestamp: Date.now(),
+      areAllClosed,
     };
     const listed = new Set(session.models.map(({ id }) => id));
     const closed = [...this.records.keys()].filter((id) => !listed.has(id));
@@ -215,7 +226,9 @@ export class ModelDatabase {
       if (!session?.models?.length) {
         this.noteStored(ids, session);
         logInfo(`${TAG} No saved models found`);
-        const damaged = this.notedNames();
+        const { names, notedAt = 0 } = this.noted();
+        // The browser writes the names seconds after the models: after a crash they may be those of closed ones.
+        const damaged = session?.areAllClosed && notedAt <= session.timestamp ? [] : names;
         return damaged.length > 0 ? { multiModelData: [], currentModelKey: null, damaged } : null;
       }
       if (session.ownerId !== ownerId) {
@@ -274,16 +287,15 @@ export class ModelDatabase {
     }
   }
 
-  private notedNames(): string[] {
-    const noted = browserStorage.getRecord('saved-models') as
-      | { database: string; names: string[] }
-      | undefined;
-    return noted?.database === this.name ? noted.names : [];
+  private noted(): NotedNames {
+    const noted = browserStorage.getRecord('saved-models') as NotedNames | undefined;
+    return noted?.database === this.name ? noted : { database: this.name, names: [] };
   }
 
   private noteNames(names: string[]): void {
-    if (names.join() !== this.notedNames().join()) {
-      browserStorage.setRecord('saved-models', { database: this.name, names });
+    // What was noted before all models were closed no longer counts, even with the same names.
+    if (this.known?.areAllClosed || names.join() !== this.noted().names.join()) {
+      browserStorage.setRecord('saved-models', { database: this.name, names, notedAt: Date.now() });
     }
   }
 
