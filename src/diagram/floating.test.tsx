@@ -7,6 +7,7 @@ import { showMessage } from '@/diagram/canvas/showMessage';
 import { cancelGroupEdit, pickLineForGroup } from '@/diagram/relationships/groupEdit';
 import { addSelectedMemo } from '@/diagram/selection/addBoxes';
 import { selectNodes, setSelectionMode } from '@/diagram/selection/selection';
+import { bringIntoView } from '@/diagram/view/wantedPlace';
 import { buildModel } from '../../test/buildModel';
 import { boxOf, findBox, showDiagram } from '../../test/showDiagram';
 
@@ -167,6 +168,33 @@ test('an entity added while the view is on its way stands where the view arrives
     return !!box && box.left >= canvas.left && box.right <= canvas.right;
   };
   await expect.poll(() => ['주문', '새 상품'].map(isInView)).toEqual([true, true]);
+});
+
+test.each([
+  { columnCount: 1, viewMode: 'compact' },
+  { columnCount: 4, viewMode: 'detailed' },
+  { columnCount: 3, viewMode: 'compact', sizeMode: 'fit' },
+] as const)('an attribute found in a large table is in the middle of the view: %o', async (look) => {
+  const name = '계약 조건을 바꾼 직원의 부서 이름';
+  const model = buildModel({
+    계약: Array.from({ length: 200 }, (_, i) => `${i % 3 ? '' : '#'}${name} ${i}`),
+  });
+  const { viewMode, ...data } = look;
+  Object.assign(model.nodes[0].data, data);
+  await showDiagram(model);
+  store.dispatch(commonActions.setViewMode(viewMode));
+  const attrId = model.attrs[0].items[199].id;
+  store.dispatch(commonActions.setFocusInfo({ focusArea: 'property', entityId: '계약', attrId }));
+  bringIntoView('계약', 199);
+  const canvas = rectOf('.diagram-canvas');
+  const distance = () => {
+    const row = document.querySelector('.attr-row-focused')?.getBoundingClientRect();
+    if (!row) return undefined;
+    const across = row.left + row.right - canvas.left - canvas.right;
+    const down = row.top + row.bottom - canvas.top - canvas.bottom;
+    return Math.round(Math.hypot(across, down) / 2 / 10);
+  };
+  await expect.poll(distance).toBe(0);
 });
 
 test('a drag that passes over the map leaves the view where it is', async () => {

@@ -20,7 +20,7 @@ import { useIsFar, usePresence } from '@/diagram/far/usePresence';
 import { changeHandlers } from '@/diagram/moving/changeHandlers';
 import { beginDrag, endDrag } from '@/diagram/moving/dragCopies';
 import { useGrabMode } from '@/diagram/moving/useGrabMode';
-import { connectionHandlers } from '@/diagram/relationships/connectionHandlers';
+import { connectionHandlers, followFinger } from '@/diagram/relationships/connectionHandlers';
 import { GlobalEdgeMarkers } from '@/diagram/relationships/GlobalEdgeMarkers';
 import { GroupOverlays } from '@/diagram/relationships/GroupOverlays';
 import { RelationshipConnectionLine } from '@/diagram/relationships/RelationshipConnectionLine';
@@ -132,6 +132,9 @@ export function FlowCanvas() {
         isBoxing && !held.ctrl && 'is-boxing',
       )}
       onPointerMove={followPointer}
+      // A finger hovers nowhere: the box that it taps is the near one.
+      onClickCapture={followPointer}
+      onTouchStart={followFinger}
       onMouseDownCapture={unmarkText}
     >
       <GlobalEdgeMarkers />

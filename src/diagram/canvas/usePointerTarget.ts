@@ -10,7 +10,7 @@ const LINE_REACH = 8;
 export function usePointerTarget(canvas: ReactFlowInstance, edges: Edge[], isFar: boolean) {
   const api = useStoreApi();
   const frame = useRef(0);
-  return ({ clientX, clientY, buttons }: PointerEvent) => {
+  return ({ clientX, clientY, buttons }: Pick<PointerEvent, 'clientX' | 'clientY' | 'buttons'>) => {
     if (frame.current || (buttons > 0 && !api.getState().connection.inProgress)) return;
     frame.current = requestAnimationFrame(() => {
       frame.current = 0;

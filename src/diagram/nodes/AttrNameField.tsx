@@ -58,7 +58,8 @@ export function AttrNameField({
   findNeighbour,
 }: AttrNameFieldProps) {
   const field = useRef<HTMLInputElement>(null);
-  const isListPaste = useRef(false);
+  /** What the next paste was called by, if by key. */
+  const pasteKey = useRef<'Ctrl' | 'Cmd'>(undefined);
   /** The row last typed in: it had a name, though the browser may have undone it since. */
   const typedId = useRef('');
   /** "#" or "*" whose key came while a syllable was open: the character follows and must not be typed. */
@@ -138,7 +139,7 @@ export function AttrNameField({
       );
       return;
     }
-    isListPaste.current = event.code === 'KeyV';
+    pasteKey.current = event.code === 'KeyV' ? (event.ctrlKey ? 'Ctrl' : 'Cmd') : undefined;
     // The browser's own copying and pasting has to come: it alone may read the clipboard unasked.
     if (!/^Key[CXV]$/.test(event.code)) event.preventDefault();
     if (key === 'ArrowUp') move(-1);
@@ -148,7 +149,7 @@ export function AttrNameField({
 
   const keys = useFieldKeys((key, event) => {
     const mark = event && markOf(event);
-    if (event?.ctrlKey && !event.altKey) withControl(key, event);
+    if (event && !event.altKey && (event.ctrlKey || isCmdForList(event))) withControl(key, event);
     else if (mark) {
       event.preventDefault();
       toggle(mark);
@@ -165,8 +166,10 @@ export function AttrNameField({
     event.preventDefault();
     const text = event.clipboardData.getData('text/plain');
     // Who is at work on a name puts a text into it: a part that was cut out comes back to where the caret stands.
-    const isList = isListPaste.current && !(isTyped && value && splitNames(text).length === 1);
-    isListPaste.current = false;
+    // Cmd+V does so with every single name, as in any field of a Mac.
+    const isForName = pasteKey.current === 'Cmd' || (isTyped && value);
+    const isList = pasteKey.current && !(isForName && splitNames(text).length < 2);
+    pasteKey.current = undefined;
     if (!text.trim()) return;
     const step = `속성명 붙여넣기: ${item.text || splitNames(text).join(', ')}`;
     if (isList) {
@@ -225,6 +228,10 @@ export function AttrNameField({
 function takeWhole({ currentTarget: input }: ClipboardEvent<HTMLInputElement>): void {
   if (input.selectionStart === input.selectionEnd) input.select();
 }
+
+/** On a Mac these keys are pressed with Cmd. Elsewhere the same flag is the Windows key, which is the system's. */
+const isCmdForList = ({ metaKey, code }: KeyboardEvent): boolean =>
+  metaKey && /^Key[VYZ]$/.test(code) && navigator.platform.startsWith('Mac');
 
 /** Shift+3 and Shift+8, the star of the numeric keypad, or whatever types "#" and "*" on this keyboard. */
 function markOf({ shiftKey, ctrlKey, key, code }: KeyboardEvent): '#' | '*' | '' {

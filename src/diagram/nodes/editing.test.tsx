@@ -27,8 +27,8 @@ const paste = (text: string) => {
   const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
   document.activeElement?.dispatchEvent(event);
 };
-const pasteList = (text: string) => {
-  const key = { key: 'v', code: 'KeyV', ctrlKey: true, bubbles: true, cancelable: true };
+const pasteList = (text: string, held: KeyboardEventInit = { ctrlKey: true }) => {
+  const key = { ...held, key: 'v', code: 'KeyV', bubbles: true, cancelable: true };
   document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', key));
   paste(text);
 };
@@ -371,6 +371,26 @@ test('Ctrl+V lays a copied list over the rows; any other paste goes into the nam
   await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']);
   pasteList('집 주소, 회사 주소\n전화');
   expect(rows('고객')).toEqual(['#고객번호', '이름', '집 주소', '회사 주소', '전화']);
+});
+
+test.each([
+  {
+    platform: 'MacIntel',
+    pasted: ['#고객번호', '이름', '집', '회사'],
+    undone: ['#고객번호', '이름', '주소'],
+  },
+  { platform: 'Win32', pasted: ['#고객번호', '이름', '주소(집) 집 회사'] },
+])('Cmd pastes lists and undoes on a Mac; the Windows key does not: $platform', async (expected) => {
+  vi.spyOn(navigator, 'platform', 'get').mockReturnValue(expected.platform);
+  await show(sales());
+  await userEvent.click(row('고객', '주소'));
+  await press('{End}');
+  pasteList('(집)', { metaKey: true });
+  await expect.poll(() => rows('고객')).toEqual(['#고객번호', '이름', '주소(집)']);
+  pasteList(' 집\n회사', { metaKey: true });
+  await expect.poll(() => rows('고객')).toEqual(expected.pasted);
+  await press('{Meta>}zz{/Meta}');
+  expect(rows('고객')).toEqual(expected.undone ?? expected.pasted);
 });
 
 test.each([

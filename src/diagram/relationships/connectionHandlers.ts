@@ -73,6 +73,24 @@ function onConnectEnd(event: MouseEvent | TouchEvent, { isValid, from }: FinalCo
   if (to) draw(began, { id: began.nodeId, handle: began.handleId }, to);
 }
 
+/**
+ * A finger tells its way only to the handle that it began on, and that leaves the page once another box is near. So it is
+ * passed on as that of a mouse. With a second finger the view is meant: the line then ends nowhere.
+ */
+export function followFinger({ target: handle }: { target: EventTarget }): void {
+  if (!(handle instanceof HTMLElement && handle.matches('.entity-handle'))) return;
+  const touch = new AbortController();
+  const follow = ({ type, touches, changedTouches: [finger] }: TouchEvent) => {
+    const isMoving = type === 'touchmove' && touches.length === 1;
+    const isLetGo = type === 'touchend' && touches.length === 0;
+    if (!isMoving) touch.abort();
+    if (!isMoving && !isLetGo) begin = undefined;
+    document.dispatchEvent(new MouseEvent(isMoving ? 'mousemove' : 'mouseup', finger));
+  };
+  for (const type of ['touchmove', 'touchend', 'touchcancel'] as const)
+    handle.addEventListener(type, follow, { signal: touch.signal });
+}
+
 const onReconnectStart = (): void => {
   isReconnecting = true;
 };

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { cdp, page, userEvent } from 'vitest/browser';
 import { EventBus } from '@/core/bus/EventBus';
 import { historyManager } from '@/core/history/historyManager';
 import { undo } from '@/core/history/recording';
@@ -107,6 +107,35 @@ test.each([
     expect(activeModel().edges).toHaveLength(count);
   },
 );
+
+test.each([
+  { what: 'draws the line to its parent', others: [], drawn: ['고객'] },
+  { what: 'draws none when another finger comes to zoom', others: [{ x: 600, y: 600 }], drawn: [] },
+])('a finger that taps the child and pulls $what', async ({ others, drawn }) => {
+  await show(buildModel({ 고객: ['#고객ID'], 주문: [] }));
+  const screen = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+  // The page under test is a frame, drawn smaller than it is.
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect();
+  const scale = frame.width / innerWidth;
+  const touch = async (type: string, ...fingers: Place[]) => {
+    const touchPoints = fingers.map(({ x, y }, id) => ({
+      x: frame.x + x * scale,
+      y: frame.y + y * scale,
+      id,
+    }));
+    await screen.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await nextFrame();
+  };
+  await touch('touchStart', spot('주문', 'left', 1, -60));
+  await touch('touchEnd');
+  await expect.poll(() => document.querySelector('.entity-handle')).not.toBeNull();
+  await touch('touchStart', spot('주문', 'left', 7, 6));
+  for (const away of [100, 5, -40]) await touch('touchMove', spot('고객', 'right', 7, away));
+  await touch('touchMove', spot('고객', 'right', 7, -50), ...others);
+  await touch('touchEnd');
+  expect(activeModel().edges.map((line) => line.source)).toEqual(drawn);
+  expect(document.querySelector('.react-flow__connection')).toBeNull();
+});
 
 test('a line that the pointer passes at the start of a drag stays marked no longer', async () => {
   const model = buildModel({ 고객: ['#고객ID'], 주문: [], 상세: [] }, [['고객', '상세', 'NR']]);

@@ -22,7 +22,7 @@ test('a model never seen before opens with its first boxes in the corner', () =>
 test.each([
   { what: 'a short box', height: 150, y: 75 },
   { what: 'the header of a long box', height: 240, y: 14 },
-  { what: 'a row', height: 240, attrIndex: 2, y: 88 },
-])('picking shows $what in the middle', ({ height, attrIndex, y }) => {
-  expect(pointToCentre({ x: 0, y: 0 }, { width: 200, height }, attrIndex)).toEqual({ x: 100, y });
+  { what: 'a row', height: 240, row: { index: 2, count: 8 }, y: 88 },
+])('picking shows $what in the middle', ({ height, row, y }) => {
+  expect(pointToCentre({ x: 0, y: 0 }, { width: 200, height }, row)).toEqual({ x: 100, y });
 });

@@ -31,11 +31,26 @@ export function openingViewport(
 
 const LONG_BOX = 200;
 
+interface Row {
+  /** Its place among the rows on show. */
+  index: number;
+  /** How many are on show. */
+  count: number;
+  columns?: number;
+}
+
 /** The point to centre on for a picked box, or for one attribute row of it. */
-export function pointToCentre(position: Point, { width, height }: Size, attrIndex?: number): Point {
-  const x = position.x + width / 2;
-  if (attrIndex !== undefined && attrIndex >= 0) {
-    return { x, y: position.y + HEADER_HEIGHT + ROW_HEIGHT * attrIndex + ROW_HEIGHT / 2 };
+export function pointToCentre(position: Point, { width, height }: Size, row?: Row): Point {
+  if (!row) {
+    return {
+      x: position.x + width / 2,
+      y: position.y + (height >= LONG_BOX ? HEADER_HEIGHT : height) / 2,
+    };
   }
-  return { x, y: position.y + (height >= LONG_BOX ? HEADER_HEIGHT : height) / 2 };
+  const { index, count, columns = 1 } = row;
+  const perColumn = Math.ceil(count / columns);
+  return {
+    x: position.x + (width / columns) * (Math.floor(index / perColumn) + 0.5),
+    y: position.y + HEADER_HEIGHT + ROW_HEIGHT * ((index % perColumn) + 0.5),
+  };
 }
