@@ -22,7 +22,10 @@ export async function startBackend(
     const file = await readPageFile(folder, extname(url.pathname) ? url.pathname : '/');
     return {
       status: file ? 200 : 404,
-      headers: { 'content-type': file?.type ?? 'text/plain', 'content-security-policy': "script-src 'self'" },
+      headers: {
+        'content-type': file?.type ?? 'text/plain',
+        'content-security-policy': "script-src 'self'; connect-src 'self'",
+      },
       content: file?.content,
     };
   }, port);

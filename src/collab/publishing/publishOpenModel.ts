@@ -7,7 +7,7 @@ import { publishFault } from './publishFault';
 
 async function takePicture(modelKey: string): Promise<Blob> {
   try {
-    return await (await fetch(await generateImage(modelKey))).blob();
+    return await generateImage(modelKey);
   } catch (error) {
     throw new UserError((error as Error).message || '이미지 생성에 실패했습니다.');
   }

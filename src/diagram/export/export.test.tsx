@@ -121,7 +121,7 @@ test('the preview of a model never shows another one that came on show meanwhile
   const preview = await generateImage(model.key);
   const taken = generateImage(model.key);
   store.dispatch(commonActions.setModelInfo(buildModel({ 비밀: [] }, [], { key: 'other' })));
-  expect(await taken).toBe(preview);
+  expect(await (await taken).bytes()).toEqual(await preview.bytes());
   await expect(generateImage(model.key)).rejects.toThrow('모델이 화면에 표시되어 있지 않습니다.');
 });
 

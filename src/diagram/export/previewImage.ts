@@ -1,5 +1,4 @@
 import { activeModel, store } from '@/core/state/store';
-import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { planPicture, sketchPicture } from '@/diagram/picture/planPicture';
 import { takePicture } from '@/diagram/picture/takePicture';
 import { loadPicture, toBlob } from '@/exchange/picture/drawSvg';
@@ -18,7 +17,7 @@ async function pictureOfView(): Promise<HTMLImageElement> {
 }
 
 /** The browser packs the picture beside the page: who types on notices nothing. */
-async function draw(image: HTMLImageElement, scale: number): Promise<string> {
+async function draw(image: HTMLImageElement, scale: number): Promise<Blob> {
   const canvas = document.createElement('canvas');
   canvas.width = FRAME.width * scale;
   canvas.height = FRAME.height * scale;
@@ -29,24 +28,20 @@ async function draw(image: HTMLImageElement, scale: number): Promise<string> {
   const fit = Math.min(canvas.width / image.width, canvas.height / image.height);
   const [width, height] = [image.width * fit, image.height * fit];
   context.drawImage(image, (canvas.width - width) / 2, (canvas.height - height) / 2, width, height);
-  return readAsDataUrl(await toBlob(canvas));
+  return toBlob(canvas);
 }
 
 /**
- * What the canvas shows of the model, as the address of a small PNG picture. Gets as small as it must to fit into
- * `mostCharacters`; a photo in the diagram makes it big. Fails when that is impossible, and unless
- * the model is on show.
+ * What the canvas shows of the model, as a small PNG picture. Gets as small as it must to fit into `mostBytes`; a photo
+ * in the diagram makes it big. Fails when that is impossible, and unless the model is on show.
  */
-export async function generateImage(
-  modelKey: string,
-  mostCharacters = Number.POSITIVE_INFINITY,
-): Promise<string> {
+export async function generateImage(modelKey: string, mostBytes = Number.POSITIVE_INFINITY): Promise<Blob> {
   try {
     if (activeModel().key !== modelKey) throw new Error('모델이 화면에 표시되어 있지 않습니다.');
     const image = await pictureOfView();
     for (let scale = SHARPNESS; scale > 0.1; scale *= 0.7) {
-      const address = await draw(image, scale);
-      if (address.length <= mostCharacters) return address;
+      const picture = await draw(image, scale);
+      if (picture.size <= mostBytes) return picture;
     }
     throw new Error('이미지가 너무 큽니다.');
   } catch (error) {

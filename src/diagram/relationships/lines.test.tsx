@@ -192,8 +192,8 @@ test.each([
   expect(rowsOf(activeModel(), '주문')).toEqual(['고객ID']);
 });
 
-/** Opens the settings of the line from 고객 to 주문 and writes another name for its key. */
-async function editKey(name: string) {
+/** Opens the settings of the line from 고객 to 주문. */
+async function openSettings() {
   await show(buildModel({ 고객: ['#고객ID'], 주문: ['#주문번호'] }, [['고객', '주문']]));
   const { x, y } = spot('고객', 'right', 5, 0);
   const middle = { x: (x + spot('주문', 'left', 5, 0).x) / 2, y };
@@ -201,6 +201,11 @@ async function editKey(name: string) {
   const { left, top } = canvas.element().getBoundingClientRect();
   await userEvent.hover(canvas, { position: { x: middle.x - left, y: middle.y - top } });
   await userEvent.click(page.getByRole('button', { name: 'Edge settings' }));
+}
+
+/** Writes another name for the key of that line. */
+async function editKey(name: string) {
+  await openSettings();
   await userEvent.click(page.getByRole('button', { name: '수정' }));
   await userEvent.fill(page.getByRole('textbox', { name: '타겟속성명' }), name);
 }
@@ -260,6 +265,19 @@ test.each([
   await userEvent.keyboard('{Enter}');
   if (answer) await inSettings(answer);
   await expect.element(page.getByRole('button', { name: '수정' })).toHaveFocus();
+});
+
+test('the settings of a line have the keyboard when they are opened by it, and give it back', async () => {
+  await openSettings();
+  const opener = page.getByRole('button', { name: 'Edge settings' });
+  await expect.element(opener).toHaveFocus();
+  await userEvent.keyboard('{Escape}{Enter}{Delete}');
+  await expect.element(page.getByRole('checkbox', { name: '식별관계' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+  await userEvent.click(opener);
+  await expect.element(page.getByRole('dialog')).toBeVisible();
+  await expect.element(opener).toHaveFocus();
 });
 
 test('a line that shares its key takes another attribute for it, and the others keep theirs', async () => {

@@ -2,6 +2,7 @@ import {
   type KeyboardEvent,
   type MouseEvent,
   type ReactNode,
+  type RefObject,
   type SyntheticEvent,
   useLayoutEffect,
   useRef,
@@ -33,6 +34,21 @@ function placeBeside(box: HTMLElement, wanted: Point, free: Element): Point {
   const { width, height } = box.getBoundingClientRect();
   const view = { left: 0, top: 0, right: innerWidth, bottom: innerHeight };
   return placeClearOf(free.getBoundingClientRect(), { width, height }, wanted, view);
+}
+
+/** Whoever opened the box by key goes on in it by key, and comes back. Opened by mouse, it leaves the keyboard alone. */
+function useKeyboard(box: RefObject<HTMLElement | null>, opener?: Element): void {
+  useLayoutEffect(() => {
+    // A button that has the keyboard already looks the same when the mouse presses it: only its click can tell.
+    const isByKey = window.event instanceof MouseEvent && window.event.detail === 0;
+    if (!isByKey || !(opener instanceof HTMLElement) || opener !== document.activeElement) return;
+    const find = (selector: string) => box.current?.querySelector<HTMLElement>(selector);
+    (find(':is(button, input):enabled:not(header *)') ?? find('button'))?.focus();
+    return () => {
+      const { activeElement: focused } = document;
+      if (focused === document.body || box.current?.contains(focused)) opener.focus({ preventScroll: true });
+    };
+  }, [box, opener]);
 }
 
 const stop = (event: SyntheticEvent) => event.stopPropagation();
@@ -79,10 +95,13 @@ export function FloatingBox({
     if (!isPageCovered()) act();
   };
   const close = () => unlessCovered(onClose);
+  useKeyboard(box, opener);
   useOutsidePress([box, { current: opener ?? null }], () => unlessCovered(onPressOutside), closesByItself);
   useEscape(box, close, closesByItself);
-  const closeByKey = (event: KeyboardEvent) => {
+  const answerKey = (event: KeyboardEvent) => {
     event.stopPropagation();
+    // The Enter that opened the box may still be held down.
+    if (event.key === 'Enter' && event.repeat) event.preventDefault();
     if (event.key === 'Escape' && closesByItself && !isInTextField(event.nativeEvent)) close();
   };
 
@@ -108,7 +127,7 @@ export function FloatingBox({
       onDoubleClick={stop}
       onMouseDown={stop}
       onPointerDown={stop}
-      onKeyDown={closeByKey}
+      onKeyDown={answerKey}
     >
       {title && (
         // biome-ignore lint/a11y/noStaticElementInteractions: a handle for the mouse only

@@ -27,7 +27,9 @@ import { openCloudModels } from './openCloudModels';
 import { saveActiveToServer, saveProjectToServer, saveToServer } from './saveToServer';
 
 // No diagram is on show here.
-vi.mock('@/diagram/export/previewImage', () => ({ generateImage: async () => 'data:image/png;base64,' }));
+vi.mock('@/diagram/export/previewImage', () => ({
+  generateImage: async () => new Blob([], { type: 'image/png' }),
+}));
 
 const SAVE = '/mdlrmdl/save';
 const OPEN = '/zentic/home/operations/openMdlrmdl';

@@ -7,13 +7,14 @@ import { noteSaved } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, findModel, modelAutosave, store } from '@/core/state/store';
 import { logWarn } from '@/core/support/logging';
+import { readAsDataUrl } from '@/core/support/readAsDataUrl';
 import { withoutUnanswered } from '@/editing/questions';
 import { randomId } from '@/model/records/ids';
 import type { ModelRecord } from '@/model/records/model';
 import { statsOf } from './modelStats';
 
-/** The picture travels in an address, and servers refuse long ones. */
-const MOST_PICTURE_CHARACTERS = 1_500_000;
+/** The picture travels in an address, where it is a third longer, and servers refuse long ones. */
+const MOST_PICTURE_BYTES = 1_125_000;
 
 /** The names under which a model is saved: those that are given. */
 export type Names = Partial<Pick<ModelRecord, 'modelName' | 'modelDescription' | 'projectNm'>>;
@@ -28,7 +29,7 @@ async function takePreview(key: string): Promise<string | null> {
   try {
     // This code comes with all that draws a diagram, which other screens can do without.
     const { generateImage } = await import('@/diagram/export/previewImage');
-    return await Promise.race([generateImage(key, MOST_PICTURE_CHARACTERS), whenHidden]);
+    return await Promise.race([generateImage(key, MOST_PICTURE_BYTES).then(readAsDataUrl), whenHidden]);
   } catch (error) {
     logWarn('[Cloud] 미리보기', error);
     return null;

@@ -19,8 +19,9 @@ test('after a search a project is still unfolded, and an open name field takes n
   await search.fill('없는 이름');
   await expect.element(page.getByText('검색 결과가 없습니다.')).toBeVisible();
   expect(other.query()).toBeNull();
-  await search.fill('');
+  await page.getByRole('button', { name: '지우기' }).click();
   await expect.element(other).toBeVisible();
+  await expect.element(search).toHaveFocus();
 
   await page.getByRole('button', { name: '새 모델' }).click();
   await search.fill('고객');

@@ -1,4 +1,5 @@
 import { ArrowLeft, ArrowRight, Search, X } from 'lucide-react';
+import { useRef } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { Input } from '@/ui/kit';
@@ -13,10 +14,16 @@ interface Props {
 /** Finds names in all open models, with a way back through the places that were visited. */
 export function PanelSearch({ text, onType }: Props) {
   const dispatch = useAppDispatch();
+  const field = useRef<HTMLInputElement>(null);
   const { items, currentIndex } = useAppSelector((state) => state.base.common.locationHistory);
   const hasBack = currentIndex > 0;
   const hasForward = currentIndex < items.length - 1;
 
+  // The button goes with the text: the next Backspace would be for the entity that was found.
+  const clear = () => {
+    onType('');
+    field.current?.focus();
+  };
   const goBack = () => {
     dispatch(commonActions.goBackLocation());
     goToPlace(items[currentIndex - 1]);
@@ -29,13 +36,14 @@ export function PanelSearch({ text, onType }: Props) {
   return (
     <div className="flex items-center gap-1 py-2 ps-2">
       <Input
+        ref={field}
         size="xs"
         className="grow"
         value={text}
         placeholder="모델, 엔터티, 속성 검색..."
         aria-label="모델, 엔터티, 속성 검색"
         prefix={<Search size={14} aria-hidden />}
-        suffix={text ? <PanelButton icon={X} label="지우기" onClick={() => onType('')} /> : undefined}
+        suffix={text ? <PanelButton icon={X} label="지우기" onClick={clear} /> : undefined}
         onChange={(event) => onType(event.target.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape') onType('');
