@@ -72,7 +72,7 @@ test('suggested names are given in one step, without names that would stand twic
   const names = ['고객', '고객주소', '고객연락처', '상품가격이력', '공통코드'];
   const areas = ['고객', '고객', '고객', '상품/서비스이력', '시스템공통코드'];
   const answers = areas.map((domainName) => ({ domainName, domainKey: 'x', typeKey: 'basic' }));
-  scriptedGateway().when('분류', JSON.stringify(answers));
+  const gateway = scriptedGateway().when('분류', JSON.stringify(answers));
   await open(EntityClassificationDialog, buildNamed(Object.fromEntries(names.map((name) => [name, []]))));
   await press('분류 실행');
   await press('모두 선택');
@@ -86,8 +86,19 @@ test('suggested names are given in one step, without names that would stand twic
   await expect.element(rowOf('시스템공통코드')).not.toHaveTextContent('공통코드공통코드');
   await expect.element(rowOf('고객연락처')).toHaveTextContent('이미 있는 이름');
   await expect.element(page.getByText('2개 선택됨')).not.toBeInTheDocument();
+  const runAgain = async () => {
+    messages.length = 0;
+    await press('분류 실행');
+    await expect
+      .poll(() => messages)
+      .toEqual([expect.stringContaining('바뀌지 않은 5개는 다시 묻지 않았습니다')]);
+  };
+  await runAgain();
+  await runAgain();
   undo();
   expect(namesOf(activeModel())).toEqual(names);
+  await runAgain();
+  expect(gateway.requests, 'a suggested name is no news').toHaveLength(1);
 });
 
 test('each entity gets its own answer, and one without an answer is classified by keywords', async () => {

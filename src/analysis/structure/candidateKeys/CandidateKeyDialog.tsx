@@ -1,11 +1,10 @@
 import { KeyRound } from 'lucide-react';
 import { useMemo, useState } from 'react';
 import { LlmBar } from '@/analysis/asking/LlmBar';
-import { readCriteria } from '@/analysis/criteria/analysisCriteria';
 import { useLlm } from '@/analysis/criteria/useLlm';
 import {
   type EntityClassificationResult,
-  suggestedNamesIn,
+  namesIn,
 } from '@/analysis/structure/classification/classifyEntities';
 import { AnalysisWindow, type AnalysisWindowProps } from '@/analysis/structure/frame/AnalysisWindow';
 import {
@@ -57,10 +56,9 @@ export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowPr
     start(
       (job) => {
         const entities = readEntities(job.model);
-        const criteria = readCriteria(job.model.modelConfig, 'entityClassificationCriteria');
         const question = {
           ...candidateKeyQuestion(entities),
-          bearsSuggestedName: suggestedNamesIn(classes, criteria),
+          namesOf: namesIn(classes),
         };
         return askAboutEntities(entities, question, llm, job, ({ answers, ...asked }) => ({
           ...asked,

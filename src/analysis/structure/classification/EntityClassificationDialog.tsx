@@ -18,7 +18,7 @@ import { CriteriaChips } from './CriteriaChips';
 import {
   classificationQuestion,
   type EntityClassificationResult,
-  suggestedNamesIn,
+  namesIn,
   suggestName,
 } from './classifyEntities';
 
@@ -40,7 +40,7 @@ export default function EntityClassificationDialog({ isOpen, onClose }: Analysis
           readEntities(job.model),
           {
             ...classificationQuestion(criteria),
-            bearsSuggestedName: suggestedNamesIn(job.earlier, criteria),
+            namesOf: namesIn(job.earlier),
           },
           llm,
           job,

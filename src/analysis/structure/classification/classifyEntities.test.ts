@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { defaultEntityClassificationCriteria as criteria } from '@/analysis/criteria/classificationCriteria';
+import { tellRest } from '@/analysis/structure/frame/askAboutEntities';
 import { readEntities } from '@/analysis/structure/readEntities';
 import { buildNamed } from '../../../../test/buildNamed';
 import { type Classification, classificationQuestion, suggestName } from './classifyEntities';
@@ -89,4 +90,10 @@ test('the prompt tells of names and the first attributes', () => {
   const text = prompt(entitiesOf({ 고객: ['#번호:NO', ':EMAIL'], 빈것: [] }));
   expect(text).toContain('1. 엔터티명: 고객\n   속성: 번호(NO), EMAIL\n2. 엔터티명: 빈것\n   속성: 없음');
   expect(text).toContain('- etc: 기타 (위 분류에 해당하지 않는 경우)');
+});
+
+test('another limit of columns has all asked anew', () => {
+  const other = classificationQuestion({ ...criteria, maxAttributesForLLM: 20 });
+  const cut = { isCutShort: true, openCount: 1, wording: prompt([]) };
+  expect(tellRest(cut, other)).toContain('기준이 바뀌어 다시 실행하면 모두 묻습니다');
 });

@@ -1,5 +1,5 @@
-import type {
-  ClassificationCategory,
+import {
+  type ClassificationCategory,
   defaultEntityClassificationCriteria,
 } from '@/analysis/criteria/classificationCriteria';
 import {
@@ -71,9 +71,13 @@ const writeAnswerForm = (batch: Entity[]): string => `[
 ]`;
 
 function writePrompt(batch: Entity[], criteria: ClassificationCriteria): string {
+  const limit = attributeLimit(criteria);
+  // Without entities it is the wording by which a run knows that the criteria have changed. Earlier versions left the limit
+  // out, which mostly was the usual one.
+  const tellsLimit = batch.length === 0 && limit !== defaultEntityClassificationCriteria.maxAttributesForLLM;
   const entities = batch.map((entity, index) => {
     const physical = entity.physicalName && ` (물리명: ${entity.physicalName})`;
-    const attributes = entity.attributes.slice(0, attributeLimit(criteria)).map(describe).join(', ');
+    const attributes = entity.attributes.slice(0, limit).map(describe).join(', ');
     return `${index + 1}. 엔터티명: ${nameOf(entity)}${physical}\n   속성: ${attributes || '없음'}`;
   });
   return [
@@ -87,6 +91,7 @@ function writePrompt(batch: Entity[], criteria: ClassificationCriteria): string 
       '- subjectAreaName은 반드시 작성하고, 엔터티명에서 추론하세요.',
       '- 예: "마취기록" → "마취", "주문상세" → "주문", "고객정보" → "고객", "상품가격이력" → "상품"',
     ].join('\n'),
+    ...(tellsLimit ? [`속성은 ${limit}개까지`] : []),
   ].join('\n\n');
 }
 
@@ -146,20 +151,22 @@ const VAGUE_AREAS = ['도메인업무', '도메인', '업무', '기타', 'domain
  */
 export function suggestName(
   { subjectAreaName, domainName, businessName, typeKey, typeName, isLocalClassification }: Classification,
-  { enabled, omitBasicSuffix }: ClassificationCriteria['namingSuggestion'],
+  { enabled, omitBasicSuffix }: { enabled: boolean; omitBasicSuffix: boolean },
 ): string {
   if (!enabled || isLocalClassification) return '';
   const area = subjectAreaName || (VAGUE_AREAS.includes(domainName) ? '' : domainName);
   return area + businessName + (omitBasicSuffix && typeKey === 'basic' ? '' : typeName);
 }
 
-/** Tells which entities bear the names that their classification suggests. */
-export function suggestedNamesIn(
-  { results }: Pick<EntityClassificationResult, 'results'> = { results: [] },
-  { namingSuggestion }: ClassificationCriteria,
-): (entity: Entity) => boolean {
-  const names = new Map(
-    results.map(({ entityId, classification }) => [entityId, suggestName(classification, namingSuggestion)]),
-  );
-  return ({ id, name }) => !!name && names.get(id) === name;
-}
+/** The names that an entity had when it was classified, and those that were suggested for it, by whichever criteria. */
+export const namesIn =
+  ({ known = {} }: Partial<EntityClassificationResult> = {}) =>
+  (entityId: string): string[] => {
+    const given = known[entityId];
+    if (!given) return [];
+    const { about, names = about ? [about.name] : [], answer } = given;
+    const suggested = [true, false].map((omitBasicSuffix) =>
+      suggestName(answer, { enabled: true, omitBasicSuffix }),
+    );
+    return [...new Set([...names, ...suggested.filter(Boolean)])];
+  };

@@ -143,7 +143,7 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   ['about no other one where only columns got their names', refined, {}, 1],
   ['about no other one where only a suggested name was taken', named, {}, 1],
   ['about no other one where only types and lines have changed', typed, {}, 1],
-  ['about all where only what had no answer is open', latin, {}, 12],
+  ['about no other one where nothing has changed', latin, {}, 1],
   ['about all after another language model was chosen', [...named, ...added], { model: 'claude' }, 13],
   ['about all without the cache', [...named, ...added], { skipCache: true }, 13],
 ])('the next run asks %s', async (_what, about, llm, count) => {
@@ -158,7 +158,7 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
           ...attributes.map((item) => item.name),
         ])
         .join(),
-    bearsSuggestedName: ({ name }) => name === '제안',
+    namesOf: () => ['TABLE 1', '제안'],
     read(_reply, batch) {
       asked.push(...batch.map(({ name }) => name));
       return batch.map(({ name }) => (name === '표12' ? undefined : name));
@@ -171,4 +171,10 @@ test.each<[string, Entity[], Partial<LlmSettings>, number]>([
   expect(asked).toHaveLength(count);
   const unchangedCount = about.length - count;
   expect(tellMissing(next.given).includes(`바뀌지 않은 ${unchangedCount}개`)).toBe(unchangedCount > 0);
+
+  const byRule = await ask(next.given, about, false, put);
+  asked.length = 0;
+  const last = await ask(byRule.given, about, true, put, { ...llm, skipCache: false });
+  expect(new Set(asked), 'whatever the runs before did').toEqual(new Set(['표12']));
+  expect(last.given, 'nobody goes on with what never gets an answer').toMatchObject({ isCutShort: false });
 });

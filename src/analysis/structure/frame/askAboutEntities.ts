@@ -1,4 +1,4 @@
-import { type Asked, askInBatches } from '@/analysis/asking/askInBatches';
+import { askInBatches } from '@/analysis/asking/askInBatches';
 import { placeElements } from '@/analysis/asking/placeElements';
 import { readReplyJson } from '@/analysis/asking/readReplyJson';
 import { repeatedName } from '@/analysis/asking/replyText';
@@ -24,14 +24,15 @@ export interface EntityQuestion<Answer> {
   leastMs: number;
   pauseMs?: number;
   /**
-   * Where this is given, a run asks only about what is new, if there is anything. It tells whether an entity has taken the
-   * name that its classification suggests: that is no change. Nor is a logical name for a column that had none.
+   * Where this is given, a run asks only about what is new, has changed, or has no answer yet. It gives the names between
+   * which an entity goes when a suggested one is taken, or taken back: that is no change. Nor is a logical name for a column
+   * that had none.
    */
-  bearsSuggestedName?: (entity: Entity) => boolean;
+  namesOf?: (entityId: string) => string[];
 }
 
-/** What the language model has answered, by entity. */
-type KnownAnswers<Answer> = Record<string, { about?: Entity; answer: Answer } | undefined>;
+/** What the language model has answered, by entity. `names`: see `namesOf`. */
+type KnownAnswers<Answer> = Record<string, { about?: Entity; names?: string[]; answer: Answer } | undefined>;
 
 export interface EntityAnswers<Answer> {
   answers: { entity: Entity; answer: Answer }[];
@@ -42,8 +43,6 @@ export interface EntityAnswers<Answer> {
   localCount: number;
   /** How many have no answer to the question as it was put. */
   openCount?: number;
-  /** What got no answer, as it was then. Alone it is nothing new to ask about. */
-  unanswered?: Entity[];
   /** How many were not asked about, because they haven't changed. */
   unchangedCount?: number;
   /** Why requests of the last run failed, in words for the user. */
@@ -53,14 +52,14 @@ export interface EntityAnswers<Answer> {
   isCutShort: boolean;
   /** How the question was put, such as with which classes. */
   wording?: string;
-  /** Which language model gave the answers. Missing where there were several. */
+  /** Which language model was asked last. */
   model?: string;
   usageInfo?: LLMUsageInfo;
 }
 
 /** What a stored result has to hold for the next run. */
 export type Resumable<Answer> = Partial<
-  Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording' | 'model' | 'unanswered'>
+  Pick<EntityAnswers<Answer>, 'known' | 'isCutShort' | 'wording' | 'model'>
 >;
 
 /**
@@ -69,32 +68,23 @@ export type Resumable<Answer> = Partial<
  */
 export async function askAboutEntities<Answer, Result extends Resumable<Answer>>(
   entities: Entity[],
-  { locally, msPerEntity, leastMs, bearsSuggestedName, ...question }: EntityQuestion<Answer>,
+  { locally, msPerEntity, leastMs, namesOf, ...question }: EntityQuestion<Answer>,
   { useLLM, ...llm }: LlmSettings,
   { signal, report, keep, earlier }: Pick<AnalysisJob<Result>, 'signal' | 'report' | 'keep' | 'earlier'>,
   build: (answers: EntityAnswers<Answer>) => Result,
 ): Promise<Result> {
   const wording = question.prompt([]);
-  const known = earlier?.known ?? {};
-  // Who goes on with a run that was cut short may choose another language model for the rest.
-  const isSameModel = earlier?.model === llm.model;
-  const isPutAlike = isPutAs(wording, earlier?.wording) && (isSameModel || !!earlier?.isCutShort);
-  const before: KnownAnswers<Answer> = isPutAlike ? known : withoutSubjects(known);
-  const others = { ...before };
-  for (const { id } of entities) delete others[id];
+  const { known = {}, isCutShort: isRest = false, model = llm.model } = earlier ?? {};
   if (!useLLM) {
     const answers = entities.map((entity) => ({ entity, answer: locally(entity) }));
-    return build({
-      answers,
-      usedLLM: false,
-      keptCount: 0,
-      localCount: 0,
-      known: others,
-      isCutShort: false,
-      wording,
-    });
+    // What the language model has answered is not to be paid for again once it is wanted again.
+    const asked = { known, wording: earlier?.wording, model: earlier?.model };
+    return build({ ...asked, answers, usedLLM: false, keptCount: 0, localCount: 0, isCutShort: false });
   }
 
+  // Who goes on with a run that was cut short may choose another language model for the rest.
+  const isPutAlike = isPutAs(wording, earlier?.wording) && (model === llm.model || isRest);
+  const before: KnownAnswers<Answer> = isPutAlike ? known : withoutSubjects(known);
   const ruled = new Map<Entity, Answer>();
   /** What the rule says, worked out once for the whole run. */
   const answerByRule = (entity: Entity): Answer => {
@@ -102,38 +92,33 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     ruled.set(entity, answer);
     return answer;
   };
-  const settle = (
-    fresh: ReadonlyMap<Entity, Answer>,
-    { askedCount, answeredCount, failures, usage }: Partial<Asked<Entity, Answer>> = {},
-  ) => {
-    const known = { ...others };
-    for (const entity of entities) {
-      const answer = fresh.get(entity);
-      const about = answer === unchanged.get(entity) ? asAsked(entity) : entity;
-      // An answer gives way to a newer one only, even where its entity has changed.
-      known[entity.id] = answer === undefined ? before[entity.id] : { about, answer };
+  const settle = (fresh: ReadonlyMap<Entity, Answer>, usageInfo?: LLMUsageInfo) => {
+    // An answer gives way to a newer one only, even where its entity has changed.
+    const known = { ...before };
+    for (const [entity, answer] of fresh) {
+      const { id, name } = entity;
+      const about = answer === unchanged.get(entity) ? before[id]?.about : entity;
+      const names = namesOf?.(id);
+      known[id] = { about, answer, names: names?.includes(name) ? names : [name] };
     }
     const localCount = entities.filter(({ id }) => !known[id]).length;
-    const unanswered = entities.filter((entity) => !fresh.has(entity));
     return {
       answers: entities.map((entity) => ({
         entity,
         answer: known[entity.id]?.answer ?? answerByRule(entity),
       })),
       usedLLM: localCount < entities.length,
+      keptCount: 0,
       localCount,
-      openCount: unanswered.length,
-      unanswered,
-      unchangedCount: hasNew || hasChangedOtherwise ? unchanged.size : 0,
-      keptCount: askedCount === undefined ? 0 : askedCount - (answeredCount ?? 0) - localCount,
+      openCount: entities.filter((entity) => !fresh.has(entity)).length,
       known,
-      failure: failures?.[0],
-      isCutShort: failures?.length !== 0,
+      isCutShort: true,
       wording,
-      model: isSameModel || !earlier?.isCutShort ? llm.model : undefined,
-      usageInfo: usage,
+      model: llm.model,
+      usageInfo,
     };
   };
+
   /**
    * By what an entity has changed: what the question tells of it, and the ids by which answers know its columns. A key that
    * was declared unique is no change: it may be what the analysis of keys proposed.
@@ -142,49 +127,58 @@ export async function askAboutEntities<Answer, Result extends Resumable<Answer>>
     const attributes = entity.attributes.map((attribute) => ({ ...attribute, isUnique: false }));
     return [question.prompt([{ ...entity, attributes }]), ...attributes.map(({ id }) => id)].join();
   };
-  const asAsked = (entity: Entity) =>
-    bearsSuggestedName ? withColumnsOf(entity, before[entity.id]?.about) : entity;
   const unchanged = new Map(
     entities.flatMap((entity): [Entity, Answer][] => {
-      const last = before[entity.id];
-      if (!last?.about) return [];
-      const asked = bearsSuggestedName?.(entity) ? calledAs(last.about, asAsked(entity)) : asAsked(entity);
-      return stateOf(last.about) === stateOf(asked) ? [[entity, last.answer]] : [];
+      const { about, answer } = before[entity.id] ?? {};
+      if (!about || answer === undefined) return [];
+      const names = namesOf?.(entity.id) ?? [];
+      const isNamedAlike = [about, entity].every(({ name }) => names.includes(name));
+      const asked = namesOf ? withColumnsOf(entity, about) : entity;
+      return stateOf(about) === stateOf(isNamedAlike ? calledAs(about, asked) : asked)
+        ? [[entity, answer]]
+        : [];
     }),
   );
-  const askedInVain = new Set(earlier?.unanswered?.map(stateOf));
-  const asksForNew = !!bearsSuggestedName && !llm.skipCache;
-  const hasNew =
-    asksForNew && entities.some((entity) => !unchanged.has(entity) && !askedInVain.has(stateOf(entity)));
-  // Where nothing at all has changed, the gateway answers from memory; with other names it would be paid again.
-  const hasChangedOtherwise =
-    asksForNew &&
-    !hasNew &&
-    [...unchanged.keys()].some(
-      (entity) => JSON.stringify(before[entity.id]?.about) !== JSON.stringify(entity),
-    );
-  const wanted = hasChangedOtherwise ? entities.filter((entity) => !unchanged.has(entity)) : entities;
-  const asked = await askInBatches(wanted, {
-    ...question,
-    ...llm,
-    size: BATCH_SIZE,
-    timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
-    earlier: { answers: unchanged, isCutShort: !!earlier?.isCutShort || hasNew },
-    signal,
-    onProgress: report,
-    onAnswers: (fresh, usage) =>
-      keep(() => {
-        const settled = settle(fresh, { usage });
-        const count = entities.length - settled.openCount;
-        const message = `중지했습니다. ${entities.length}개 엔터티 중 ${count}개의 답을 보관했습니다.`;
-        return { result: build(settled), message };
-      }),
-  });
-  const settled = settle(asked.answers, asked);
-  if (asked.answeredCount === 0 && settled.usedLLM && !hasChangedOtherwise) {
-    throw new UserError(`${asked.failures[0]} 이전 결과를 그대로 둡니다.`);
+  const isForNew = !!namesOf && !llm.skipCache;
+  /** The entities that a reply was about, whether it had an answer for them or not. */
+  const heard = new Set<Entity>();
+  const { answers, askedCount, answeredCount, failures, usage } = await askInBatches(
+    isForNew ? entities.filter((entity) => !unchanged.has(entity)) : entities,
+    {
+      ...question,
+      ...llm,
+      read(reply, batch) {
+        for (const entity of batch) heard.add(entity);
+        return question.read(reply, batch);
+      },
+      size: BATCH_SIZE,
+      timeoutMs: (batch) => Math.max(leastMs, batch.length * msPerEntity),
+      earlier: { answers: unchanged, isCutShort: isRest },
+      signal,
+      onProgress: report,
+      onAnswers: (fresh, usage) =>
+        keep(() => {
+          const settled = settle(fresh, usage);
+          const count = entities.length - settled.openCount;
+          const message = `중지했습니다. ${entities.length}개 엔터티 중 ${count}개의 답을 보관했습니다.`;
+          return { result: build(settled), message };
+        }),
+    },
+  );
+  const settled = settle(answers, usage);
+  // Some entities never get an answer. Once they were asked about alone, the next run needn't go on with them.
+  const isInVain = answeredCount === 0 && askedCount < entities.length && heard.size === askedCount;
+  const isCutShort = failures.length > 0 && !isInVain;
+  if (isCutShort && answeredCount === 0 && settled.usedLLM) {
+    throw new UserError(`${failures[0]} 이전 결과를 그대로 둡니다.`);
   }
-  return build(settled);
+  return build({
+    ...settled,
+    keptCount: askedCount - answeredCount - settled.localCount,
+    unchangedCount: isForNew ? unchanged.size : 0,
+    failure: failures[0],
+    isCutShort,
+  });
 }
 
 type Names = Pick<Entity, 'name' | 'physicalName'>;
@@ -200,7 +194,7 @@ const calledAs = <Named extends Names>({ name, physicalName }: Names, now: Named
 };
 
 /** `entity` as it was asked about: a column that was known by its physical name alone is the same with a logical one. */
-const withColumnsOf = (entity: Entity, about: Entity = entity): Entity => ({
+const withColumnsOf = (entity: Entity, about: Entity): Entity => ({
   ...entity,
   attributes: entity.attributes.map((attribute, i) => {
     const before = about.attributes[i] ?? attribute;
@@ -215,7 +209,9 @@ const isPutAs = (wording: string, before = wording): boolean => wording === befo
 
 /** Answers to a question that is put otherwise by now. They stand until there are newer ones, which are asked for. */
 const withoutSubjects = <Answer>(known: KnownAnswers<Answer>): KnownAnswers<Answer> =>
-  Object.fromEntries(Object.entries(known).map(([id, given]) => [id, given && { answer: given.answer }]));
+  Object.fromEntries(
+    Object.entries(known).map(([id, given]) => [id, given && { ...given, about: undefined }]),
+  );
 
 /** What to add to the message of an analysis when a part of it was not asked about, or got no answer. */
 export function tellMissing({
