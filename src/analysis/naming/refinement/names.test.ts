@@ -243,14 +243,22 @@ test.each<[string, Again, string, string?]>([
   ],
   ['a name that got no reply', { stored: withoutLast, reply: fails(502) }, 'ORD_DT', '요청 1개 중 1개 실패'],
   [
-    'two columns of a table that would be called alike',
+    'a new column, and tells that it would be called as its neighbour',
+    { stored: withoutLast, reply: '[{"id": 1, "refinedName": "STAT_CD의 이름"}]' },
+    'ORD_DT',
+    '이름이 겹치는 제안 2개',
+  ],
+  [
+    'columns of a table that would be called alike',
     {
-      stored: ({ names, ...step3 }) => ({
-        ...step3,
-        names: names.map((name) => ({ ...name, refinedName: '상태' })),
-      }),
+      stored: (step3) => ({ ...step3, names: step3.names.map((name) => ({ ...name, refinedName: '상태' })) }),
     },
-    'STAT_CD,NM,ORD_DT',
+    EVERY_NAME,
+  ],
+  [
+    'every name that an earlier version has asked about',
+    { stored: (step3) => ({ ...step3, names: step3.names.map(({ question, model, ...name }) => name) }) },
+    EVERY_NAME,
   ],
 ])('a second run asks about %s', async (_what, { model, llm, stored, reply }, names, left = '') => {
   const gateway = scriptedGateway().when('정제해주세요', ({ message }) => {

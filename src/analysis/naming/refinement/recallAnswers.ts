@@ -50,11 +50,10 @@ export function recallAnswers(
  * one after the other, they can't be told apart.
  */
 export function clashingNames(rows: DecidedName[]): DecidedName[] {
-  const placeOf = ({ modelKey, entityId, attrId, finalName }: DecidedName) =>
-    JSON.stringify([modelKey, attrId && entityId, finalName]);
-  const alike = groupBy(rows, placeOf);
-  return rows.filter((row) => {
-    const others = alike.get(placeOf(row)) ?? [];
-    return row.suggestion && !isByHand(row) && new Set(others.map(subjectOf)).size > 1;
-  });
+  const alike = groupBy(rows, ({ modelKey, entityId, attrId, finalName }) =>
+    JSON.stringify([modelKey, attrId && entityId, finalName]),
+  );
+  return [...alike.values()]
+    .filter((same) => same.length > 1 && new Set(same.map(subjectOf)).size > 1)
+    .flatMap((same) => same.filter((row) => row.suggestion && !isByHand(row)));
 }

@@ -83,10 +83,11 @@ export async function refineNamesWithLlm(
     clashingNames(decidedNames({ ...results, step3: { names, leftOut } })).filter(
       ({ origin }) => !isLeftOut.has(origin),
     );
-  const answers = askAnew(before, clashesAmong(before));
-  const known = recallAnswers(targets, answers, llm, step3?.completed === false);
+  const clashing = new Set(clashesAmong(before).map(subjectOf));
+  const known = recallAnswers(targets, before, llm, step3?.completed === false);
+  for (const row of known.keys()) if (clashing.has(subjectOf(row))) known.delete(row);
   const open = targets.filter((row) => !known.has(row));
-  const standing = askAnew(answers, open);
+  const standing = askAnew(before, open);
   const kept = { leftOut, aside: othersIn(rows, standing) };
   const standingOf = new Map(standing.map((answer) => [answer.origin, answer]));
   /** What was found for a row stays while it is left out, and until there is a newer answer. */
