@@ -41,9 +41,12 @@ function isAbout(entry: Record<string, unknown>, row: ProposedName): boolean {
   return names.length > 0 && names.every(([own, repeated]) => own === repeated);
 }
 
-/** The answers in the order of the batch. Without ids only those count that name what they are about. */
-function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName | undefined)[] {
-  // Who has no better name for the only one he is asked about may say so in words.
+/**
+ * The answers in the order of the batch. Without ids only those count that name what they are about. Throws when there are
+ * none.
+ */
+function readSuggestions(reply: string, batch: ProposedName[], model: string): (SuggestedName | undefined)[] {
+  // Asked about a single name, a language model may say in words that it has no better one.
   const isRefusal = batch.length === 1 && !reply.includes('[');
   const entries = isRefusal ? [] : readReplyJson(reply, 'list').filter(isRecord);
   const placed = placeElements(entries, batch.length, ({ id }) =>
@@ -52,7 +55,7 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
   // Who leaves a name out and counts on gives each of the next ones the answer to its neighbour.
   const ownOf = (row: ProposedName) =>
     entries.find((each) => isAbout(each, row) && batch.filter((other) => isAbout(each, other)).length === 1);
-  return batch.map((row, i) => {
+  const suggestions = batch.map((row, i) => {
     const told = placed[i];
     const entry = told && isAbout(told, row) ? told : (ownOf(row) ?? told);
     const refinedName = replyText(entry?.refinedName);
@@ -60,8 +63,11 @@ function readSuggestions(reply: string, batch: ProposedName[]): (SuggestedName |
     const isUnnamed = entry.id === undefined && repeatedName(entry.originalName) !== repeatedName(row.name);
     const isAboutOther = !isAbout(entry, row) && batch.some((other) => isAbout(entry, other));
     if (isUnnamed || isAboutOther) return undefined;
-    return { origin: row.origin, refinedName, reason: replyText(entry.reason) };
+    const reason = replyText(entry.reason);
+    return { origin: row.origin, refinedName, reason, question: subjectOf(row), model };
   });
+  if (!suggestions.some(Boolean)) throw new UserError(NO_NAMES);
+  return suggestions;
 }
 
 /**
@@ -109,13 +115,7 @@ export async function refineNamesWithLlm(
     size: BATCH_SIZE,
     system: writeSystem(kind),
     prompt: (batch) => writePrompt(kind, batch, references),
-    read(reply, batch) {
-      const suggestions = readSuggestions(reply, batch);
-      if (!suggestions.some(Boolean)) throw new UserError(NO_NAMES);
-      return suggestions.map(
-        (given, i) => given && { ...given, question: subjectOf(batch[i]), model: llm.model },
-      );
-    },
+    read: (reply, batch) => readSuggestions(reply, batch, llm.model),
     subjectOf,
     timeoutMs: () => TIMEOUT_MS,
     earlier: { answers: found, isCutShort: false },
@@ -123,7 +123,7 @@ export async function refineNamesWithLlm(
     onProgress: report,
     onAnswers: (answers, usageInfo) => keep({ names: namesIn(answers), ...kept, usageInfo }),
   });
-  // Who answers, but has no better name, hasn't failed, unless he was given up.
+  // A language model that answers, but has no better name, hasn't failed, unless it was given up.
   const failures = asked.failures.filter((reason) => reason !== NO_NAMES || asked.unsentCount > 0);
   const trouble = describeFailures({ ...asked, failures, failedCount: failures.length }, FAILURE);
   if (trouble && asked.answeredCount === 0 && known.size === 0) {
@@ -145,7 +145,7 @@ export async function refineNamesWithLlm(
     trouble,
     keptCount > 0 && `응답이 없는 ${keptCount}개는 이전 제안을 유지합니다.`,
     length > 0 && `응답이 없는 ${length}개는 규칙 정제 결과를 유지합니다.`,
-    clashCount > 0 && `이름이 겹치는 제안 ${clashCount}개는 다시 실행하면 다시 묻습니다.`,
+    clashCount > 0 && `이름이 겹치는 제안 ${clashCount}개는 직접 고치거나 다시 실행해주세요.`,
   ];
   say(done.filter(Boolean).join(' '), left.filter(Boolean).join(' '));
   return { names, ...kept, usageInfo: asked.usage, completed };
