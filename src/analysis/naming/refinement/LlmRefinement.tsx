@@ -7,6 +7,7 @@ import type { ResultColumn } from '@/ui/table/columns';
 import { arrowColumn, METHOD_WIDTH, MethodChip, NewName, originColumns, rowKey } from './columns';
 import type { NameKind } from './nameKinds';
 import { needsLlm, noTargetsText, proposeNames } from './proposeNames';
+import { askAnew } from './recallAnswers';
 import type { ProposedName, Refinement } from './records';
 
 const FILTERS = { 'LLM 대상만': needsLlm };
@@ -27,7 +28,17 @@ export function LlmRefinement({ kind }: { kind: NameKind }) {
     // Names of other models stay left out.
     const others = [...leftOut].filter((key) => !here.has(key));
     const own = needing.filter((key) => !next.has(key));
-    note({ names: [], completed: false, ...result, leftOut: [...others, ...own] });
+    const ticked = rows.filter((row) => leftOut.has(rowKey(row)) && next.has(rowKey(row)));
+    // Who ticks single names wants other ones for them; who ticks all again only leaves none out any more.
+    const single = own.length > 0 || ticked.length === 1 ? ticked : [];
+    const { names = [], aside = [] } = result ?? {};
+    note({
+      completed: false,
+      ...result,
+      names: askAnew(names, single),
+      aside: askAnew(aside, single),
+      leftOut: [...others, ...own],
+    });
   };
   const obstacle =
     (step1 && noTargetsText(kind, step1)) ||

@@ -3,7 +3,7 @@ import type { TermCandidateEntry } from '@/analysis/candidates/term/records';
 import type { WordCandidateEntry } from '@/analysis/candidates/word/records';
 import { noteCorrections } from '@/analysis/results/corrections';
 import type { StepJob } from '@/analysis/workflow/defineWorkflow';
-import { type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
+import { type LlmSettings, type RefinedName, workflowActions } from '@/core/state/daExtensionSlice';
 import { store } from '@/core/state/store';
 import { extractEntitiesWithAttributes } from '@/model/attributes/extractEntitiesWithAttributes';
 import { renameEntities } from '@/model/records/editNodes';
@@ -12,6 +12,7 @@ import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
 import { faultsOf } from '../../../../test/checkModel';
 import { scriptedGateway } from '../../../../test/gateway/answerFetch';
+import { fails } from '../../../../test/gateway/ScriptedGateway.mjs';
 import { stepJob } from '../../../../test/stepJob';
 import { applyRefinedNames, countRefinedNames, restoreRefinedNames } from './applyRefinedNames';
 import { decideNames } from './decideNames';
@@ -201,6 +202,93 @@ test.each([
   const { job } = stepJob<Refinement, Refinement['step3']>(model, results);
   const step3 = await refineNamesWithLlm(ATTRIBUTE_NAMES, job);
   expect(proposeNames({ ...results, step3 }).map(({ suggestion }) => suggestion?.refinedName)).toEqual(names);
+});
+
+interface Again {
+  model?: (first: ModelRecord) => ModelRecord;
+  llm?: Partial<LlmSettings>;
+  /** What the first run has left behind. */
+  stored?: (step3: Refinement['step3']) => Refinement['step3'];
+  reply?: string | ReturnType<typeof fails>;
+}
+
+const withoutLast = ({ names, ...step3 }: Refinement['step3']) => ({ ...step3, names: names.slice(0, -1) });
+const SHOP = { 고객: ['STAT_CD', 'NM'], 주문: ['STAT_CD', 'ORD_DT'] };
+const EVERY_NAME = 'STAT_CD,NM,ORD_DT';
+
+test.each<[string, Again, string, string?]>([
+  ['nothing that has an answer', {}, ''],
+  [
+    'new columns, but none that is called as others',
+    { model: () => buildModel({ ...SHOP, 상품: ['STAT_CD', 'PRD_CD'] }) },
+    'PRD_CD',
+  ],
+  [
+    'a column that goes by its table when that has been renamed',
+    { model: ({ nodes, ...model }) => ({ ...model, ...renameEntities(nodes, new Map([['고객', '회원']])) }) },
+    'NM',
+  ],
+  ['every name when another language model is chosen', { llm: { model: 'claude' } }, EVERY_NAME],
+  ['every name when no remembered answer is wanted', { llm: { skipCache: true } }, EVERY_NAME],
+  [
+    'the rest of a run that was cut short, whichever language model is chosen for it',
+    { llm: { model: 'claude' }, stored: (step3) => ({ ...withoutLast(step3), completed: false }) },
+    'ORD_DT',
+  ],
+  [
+    'a name without an answer, which is no failure',
+    { stored: withoutLast, reply: '더 나은 이름이 없습니다.' },
+    'ORD_DT',
+    '응답이 없는 1개는 규칙 정제 결과를 유지합니다.',
+  ],
+  ['a name that got no reply', { stored: withoutLast, reply: fails(502) }, 'ORD_DT', '요청 1개 중 1개 실패'],
+  [
+    'a new column, and tells that it would be called as its neighbour',
+    { stored: withoutLast, reply: '[{"id": 1, "refinedName": "STAT_CD의 이름"}]' },
+    'ORD_DT',
+    '이름이 겹치는 제안 2개',
+  ],
+  [
+    'columns of a table that would be called alike',
+    {
+      stored: (step3) => ({ ...step3, names: step3.names.map((name) => ({ ...name, refinedName: '상태' })) }),
+    },
+    EVERY_NAME,
+  ],
+  [
+    'every name that an earlier version has asked about',
+    { stored: (step3) => ({ ...step3, names: step3.names.map(({ question, model, ...name }) => name) }) },
+    EVERY_NAME,
+  ],
+])('a second run asks about %s', async (_what, { model, llm, stored, reply }, names, left = '') => {
+  const gateway = scriptedGateway().when('정제해주세요', ({ message }) => {
+    const [list] = /\[.*?\n\]/s.exec(message) ?? [];
+    const asked: Record<string, string>[] = JSON.parse(list ?? '[]');
+    return JSON.stringify(
+      asked.map(({ id, originalName }) => ({ id, refinedName: `${originalName}의 이름` })),
+    );
+  });
+  const say = vi.fn();
+  const refine = (model: ModelRecord, change: Partial<LlmSettings> = {}, step3?: Refinement['step3']) => {
+    const rows = rowsToRefine(model, ATTRIBUTE_NAMES);
+    const step2 = { names: rows.map(attributeRuleOf({ words: [], terms: [] })) };
+    const { job } = stepJob<Refinement, Refinement['step3']>(model, {
+      step1: { rows, isProjectScope: false },
+      step2,
+      step3,
+    });
+    return refineNamesWithLlm(ATTRIBUTE_NAMES, { ...job, llm: { ...job.llm, ...change }, say });
+  };
+  const first = buildModel(SHOP);
+  const found = await refine(first);
+  gateway.requests.length = 0;
+  if (reply) gateway.when('정제해주세요', reply);
+  const again = await refine(model?.(first) ?? first, llm, stored?.(found) ?? found);
+  const asked = gateway.requests.flatMap(({ fields }) =>
+    [...fields.message.matchAll(/"originalName": "(.*)"/g)].map(([, name]) => name),
+  );
+  expect([asked.join(), say.mock.lastCall?.[1]]).toEqual([names, expect.stringContaining(left)]);
+  expect(again.completed).toBe(!left.includes('실패'));
 });
 
 test('a judgement and a suggestion wait while a run looks at another model', async () => {

@@ -34,6 +34,9 @@ export interface SuggestedName {
   origin: string;
   refinedName: string;
   reason: string;
+  /** What was asked, and which language model: nobody is asked that again. Empty where it is to be asked anew. */
+  question?: string;
+  model?: string;
 }
 
 /** A name with what the steps have made of it so far. */

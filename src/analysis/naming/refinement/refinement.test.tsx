@@ -124,6 +124,26 @@ test('a failed request leaves the names that were found before', async () => {
   await expect.element(row('CUSTOMER').getByText('고객', { exact: true })).toBeVisible();
 });
 
+test('who ticks a single name gets another one for it, and the others keep theirs', async () => {
+  const namesFor = (...names: string[]) =>
+    JSON.stringify(names.map((refinedName, i) => ({ id: i + 1, refinedName })));
+  const gateway = scriptedGateway()
+    .when('CUSTOMER', namesFor('손님'))
+    .when('ORDER', namesFor('고객', '주문', '재고'));
+  await open(EntityRefineWorkflowDialog, buildModel({ CUSTOMER: [], ORDER: [], STOCK: [] }));
+  await press('전체 실행');
+  await openTab('3. LLM 정제');
+  for (const name of ['전체 선택', 'CUSTOMER']) await page.getByRole('checkbox', { name }).click();
+  await press('LLM 정제 시작');
+  await expect.element(row('CUSTOMER').getByText('손님', { exact: true })).toBeVisible();
+  await page.getByRole('checkbox', { name: '전체 선택' }).click();
+  await press('LLM 정제 시작');
+  await expect.poll(() => said.at(-1)).toMatch(/^이미 답을 받은 3개는 다시 묻지 않았습니다\./);
+  await expect.element(row('CUSTOMER').getByText('손님', { exact: true })).toBeVisible();
+  await expect.element(row('ORDER').getByText('주문', { exact: true })).toBeVisible();
+  expect(gateway.requests).toHaveLength(2);
+});
+
 test('names of several models are refined together, and each model is offered and shown its own', async () => {
   const projectNm = '영업';
   const [sales, stock] = ['sales', 'stock'].map((key) =>
