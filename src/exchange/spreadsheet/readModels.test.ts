@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
-import { buildModel, rowsOf } from '../../../test/buildModel';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { analyzeDDL } from '../ddl/analyzeDDL';
 import { buildModelFromDDL } from '../ddl/buildModelFromDDL';
@@ -345,6 +345,27 @@ test.each([
   sheets[2].rows[4]['컬럼 논리명'] = name;
   const [{ attrs, edges }] = await reopen(sheets, 'table-definition');
   expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
+});
+
+test.each<[string, string, string[], Relation[], string?]>([
+  ['the column called after it', '회원번호', ['관리자번호'], [], '관리자번호'],
+  ['that column also for a role', '등록자번호', ['관리자번호'], [], '관리자번호'],
+  ['the same column where it has none of its own', '등록자번호', [], [], '등록자번호'],
+  ['the same role beside a line of its own', '등록자번호', [], [['관리자', '게시글', 'NR']], '등록자번호'],
+  ['no key of another parent beside a line of its own', '회원번호', [], [['관리자', '게시글', 'NR']]],
+])('a line that is copied for another parent gets %s', async (_, label, columns, lines, expected) => {
+  const model = buildModel(
+    { 회원: ['#회원번호'], 관리자: ['#관리자번호'], 게시글: ['#글번호', ...columns] },
+    [['회원', '게시글', 'NR', { 회원번호: label }], ...lines],
+  );
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[3].rows.push({ ...sheets[3].rows[0], '부모 테이블 논리명': '관리자' });
+  const [{ edges }] = await reopen(sheets, 'table-definition');
+  expect(edges[0].data?.nameMaps).toEqual([{ 회원번호: label }]);
+  expect(edges.at(-1)?.data).toMatchObject({
+    nameMaps: expected ? [{ 관리자번호: expected }] : [],
+    label: expected ?? '',
+  });
 });
 
 test.each([
