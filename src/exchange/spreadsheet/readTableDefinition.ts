@@ -119,9 +119,10 @@ export function readTableDefinition(
     const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
     const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
     if (!parent || !child) return [];
-    const known = findKnown(row, parent, child, signs);
-    const label = textIn(row, '레이블');
-    const labelled = known.length > 0 ? known.map(([, key]) => key) : findLabelled(child.items, label);
+    const label = labelIn(row, child);
+    const named = findLabelled(child.items, label);
+    const known = findKnown(row, named, parent, child, signs);
+    const labelled = known.length > 0 ? known.map(([, key]) => key) : named;
     return [{ row, parent, child, known, label, labelled, own: findOwn(parent, child, nodes) }];
   });
   const namesakes = groupBy(found, ({ label }) => label);
@@ -275,7 +276,13 @@ function signsOfKeys(row: SheetRow): string[] {
  * The keys of a line by the ids in the sheet, also where somebody has renamed them: all, or none. Names that are still
  * there outweigh ids, and ids that another line is named after were left behind when the rows were sorted.
  */
-function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySet<string>): KeyPair[] {
+function findKnown(
+  row: SheetRow,
+  named: AttrItem[],
+  parent: Table,
+  child: Table,
+  signs: ReadonlySet<string>,
+): KeyPair[] {
   const own = signsOfKeys(row);
   const pairs = idsIn(row).split(SEPARATOR);
   const known = pairs.flatMap((pair): KeyPair[] => {
@@ -294,7 +301,7 @@ function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySe
   const isWhole =
     hasAll(keys) &&
     hasAll(known.map(([identifier]) => identifier)) &&
-    findLabelled(child.items, textIn(row, '레이블')).every((item) => keys.includes(item));
+    named.every((item) => keys.includes(item));
   const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
   return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
 }
@@ -438,6 +445,13 @@ function findTold(
 
 const MORE = ' 등';
 const SEPARATOR = ', ';
+
+/** What a line is called. Who types the names of its keys may leave out the blanks between them. */
+function labelIn(row: SheetRow, { items }: Table): string {
+  const label = textIn(row, '레이블');
+  const spaced = label.split(/\s*,\s*/).join(SEPARATOR);
+  return findLabelled(items, label).length === 0 && findLabelled(items, spaced).length > 0 ? spaced : label;
+}
 
 /** The columns that a line is named after, in the order of their names. */
 function findLabelled(items: AttrItem[], label: string): AttrItem[] {
