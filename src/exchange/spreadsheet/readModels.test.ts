@@ -6,7 +6,7 @@ import type { ModelRecord } from '@/model/records/model';
 import { createNewImageNode, createNewMemoNode, isEntity } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { removeRelationship } from '@/model/relationships/removeRelationship';
-import { buildModel, rowsOf } from '../../../test/buildModel';
+import { buildModel, type Relation, rowsOf } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { analyzeDDL } from '../ddl/analyzeDDL';
 import { buildModelFromDDL } from '../ddl/buildModelFromDDL';
@@ -295,6 +295,12 @@ test.each<[string, (columns: SheetRow[], lines: SheetRow[]) => void, string[], l
     3,
   ],
   [
+    'adds a line and types its keys without a blank',
+    (_, lines) =>
+      lines.push({ '부모 테이블 논리명': '사원', '자식 테이블 논리명': '발령', 레이블: '승인회사,승인사번' }),
+    ['회사=발령회사 사번=발령사번', APPROVERS, APPROVERS],
+  ],
+  [
     'copies a key and renames both',
     (columns) => {
       columns.push({ ...columns[4], '컬럼 논리명': '담당자', '컬럼 물리명': 'OWNER' });
@@ -345,6 +351,27 @@ test.each([
   sheets[2].rows[4]['컬럼 논리명'] = name;
   const [{ attrs, edges }] = await reopen(sheets, 'table-definition');
   expect(attrs[2].items.map(({ edgeId }) => edgeId)).toEqual([[], ...edges.map(({ id }) => [id])]);
+});
+
+test.each<[string, string, string[], Relation[], string?]>([
+  ['the column called after it', '회원번호', ['관리자번호'], [], '관리자번호'],
+  ['that column also for a role', '등록자번호', ['관리자번호'], [], '관리자번호'],
+  ['the same column where it has none of its own', '등록자번호', [], [], '등록자번호'],
+  ['the same role beside a line of its own', '등록자번호', [], [['관리자', '게시글', 'NR']], '등록자번호'],
+  ['no key of another parent beside a line of its own', '회원번호', [], [['관리자', '게시글', 'NR']]],
+])('a line that is copied for another parent gets %s', async (_, label, columns, lines, expected) => {
+  const model = buildModel(
+    { 회원: ['#회원번호'], 관리자: ['#관리자번호'], 게시글: ['#글번호', ...columns] },
+    [['회원', '게시글', 'NR', { 회원번호: label }], ...lines],
+  );
+  const sheets = buildWorkbookSheets(model, 'table-definition');
+  sheets[3].rows.push({ ...sheets[3].rows[0], '부모 테이블 논리명': '관리자' });
+  const [{ edges }] = await reopen(sheets, 'table-definition');
+  expect(edges[0].data?.nameMaps).toEqual([{ 회원번호: label }]);
+  expect(edges.at(-1)?.data).toMatchObject({
+    nameMaps: expected ? [{ 관리자번호: expected }] : [],
+    label: expected ?? '',
+  });
 });
 
 test.each([
@@ -408,7 +435,7 @@ test('a key that is called after its parent stays one when its column is renamed
   expect(copy.edges[0].data?.nameMaps).toEqual([{ 번호: '주문회원' }]);
   Object.assign(sheets[2].rows[2], { '컬럼 물리명': 'BUYER_ID' });
   const { warnings } = readModels(await readWorkbook(new Blob([await writeWorkbook(sheets)])));
-  expect(warnings).toEqual(['[관계 목록] 키 컬럼을 찾지 못한 관계 1개: 회원 → 주문 (주문자)']);
+  expect(warnings).toEqual([expect.stringContaining('키 컬럼을 찾지 못한 관계 1개: 회원 → 주문 (주문자). ')]);
 });
 
 test('columns are called as in the script, and their keys come back, also when one is renamed', async () => {
@@ -758,7 +785,8 @@ test('a mark means what its column asks for, and one that says nothing is named'
   expect(warnings).toEqual([
     '[컬럼 목록] 알 수 없어 "N"으로 읽는 "PK" 표시: PK 아님 (1개)',
     '[컬럼 목록] 알 수 없어 "N"으로 읽는 "Not Null" 표시: 미정 (1개)',
-    '[관계 목록] 키 컬럼을 찾지 못한 관계 1개: 고객 → 주문',
+    '[관계 목록] 키 컬럼을 찾지 못한 관계 1개: 고객 → 주문. ' +
+      '레이블에 키 컬럼의 논리명을 부모 식별자 순서대로 적으면 연결됩니다 (예: "회사코드, 거래처코드")',
   ]);
 });
 

@@ -145,7 +145,10 @@ function describeLostKeys(models: ModelRecord[]): string[] {
       });
   });
   return names.length > 0
-    ? [`[관계 목록] 키 컬럼을 찾지 못한 관계 ${names.length}개: ${names.join(', ')}`]
+    ? [
+        `[관계 목록] 키 컬럼을 찾지 못한 관계 ${names.length}개: ${names.join(', ')}. ` +
+          '레이블에 키 컬럼의 논리명을 부모 식별자 순서대로 적으면 연결됩니다 (예: "회사코드, 거래처코드")',
+      ]
     : [];
 }
 

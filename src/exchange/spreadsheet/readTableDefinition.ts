@@ -10,6 +10,7 @@ import type { EntityBox } from '@/model/records/nodes';
 import { readModel } from '@/model/records/readModel';
 import { adjustEdgeHandles } from '@/model/relationships/assignEdgeHandles';
 import { findNamedAfter } from '@/model/relationships/namedAfter';
+import { haveTellingName } from '@/model/relationships/oneColumn';
 import { splitType } from '@/model/sql/dataTypes';
 import { findByIds, idsIn, signIn, signOf } from './columnIds';
 import { type LeftOutRows, textIn } from './leftOutRows';
@@ -44,8 +45,12 @@ interface Line {
   child: Table;
   /** All its keys, where the ids in the sheet tell them. */
   known: KeyPair[];
+  /** Nothing where it belongs to a line from another parent. */
+  label?: string;
   /** The columns that it is named after, also those that somebody has renamed. */
   labelled: AttrItem[];
+  /** The columns that are called as the parent's identifiers, or after the parent. */
+  own: AttrItem[];
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -90,29 +95,6 @@ export function readTableDefinition(
   // Whoever sorts the sheet by names or types means no other order of the columns.
   for (const { items } of scattered) items.sort((a, b) => orderOf(a) - orderOf(b));
   for (const table of tables) table.byId = findByIds(table.items, (item) => ids.get(item) ?? '');
-  const signs = new Set(lines.flatMap(signsOfKeys));
-  const found = lines.flatMap((row) => {
-    const parents = findFor(row, '관계 목록', '부모 ');
-    const children = findFor(row, '관계 목록', '자식 ');
-    // Where the names don't tell tables apart, the id of the line still knows its ends.
-    const line = textIn(row, '관계 ID');
-    const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
-    const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
-    if (!parent || !child) return [];
-    const known = findKnown(row, parent, child, signs);
-    const labelled =
-      known.length > 0 ? known.map(([, key]) => key) : findLabelled(child.items, textIn(row, '레이블'));
-    return [{ row, parent, child, known, labelled }];
-  });
-  // What one line is labelled with is no key of another line from the same parent.
-  for (const { parent, child, labelled } of found) {
-    for (const item of labelled) {
-      // Only one of the columns that somebody has called alike.
-      if (child.items.find(({ text }) => text === item.text) !== item) continue;
-      parent.keys.add(item);
-      child.labelled.add(item);
-    }
-  }
   const nodes = tables.map(
     ({ id, name, physicalName, description }, i): EntityBox => ({
       id,
@@ -128,6 +110,33 @@ export function readTableDefinition(
       },
     }),
   );
+  const signs = new Set(lines.flatMap(signsOfKeys));
+  const found = lines.flatMap((row) => {
+    const parents = findFor(row, '관계 목록', '부모 ');
+    const children = findFor(row, '관계 목록', '자식 ');
+    // Where the names don't tell tables apart, the id of the line still knows its ends.
+    const line = textIn(row, '관계 ID');
+    const parent = parents.find(({ formerId }) => line.includes(`-${formerId}source_`)) ?? parents[0];
+    const child = children.find(({ formerId }) => line.includes(`-${formerId}target_`)) ?? children[0];
+    if (!parent || !child) return [];
+    const label = labelIn(row, child);
+    const named = findLabelled(child.items, label);
+    const known = findKnown(row, named, parent, child, signs);
+    const labelled = known.length > 0 ? known.map(([, key]) => key) : named;
+    return [{ row, parent, child, known, label, labelled, own: findOwn(parent, child, nodes) }];
+  });
+  const namesakes = groupBy(found, ({ label }) => label);
+  for (const line of found.filter((one) => hasCopiedLabel(one, namesakes.get(one.label) ?? [], found)))
+    Object.assign(line, { label: undefined, labelled: [] });
+  // What one line is labelled with is no key of another line from the same parent.
+  for (const { parent, child, labelled } of found) {
+    for (const item of labelled) {
+      // Only one of the columns that somebody has called alike.
+      if (child.items.find(({ text }) => text === item.text) !== item) continue;
+      parent.keys.add(item);
+      child.labelled.add(item);
+    }
+  }
   const edges = found.map((line) => connect(line, nodes));
   const isLong = tables.length > MOST_IN_ROW;
   if (isLong) {
@@ -224,7 +233,7 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox[]): DiagramEdge {
+function connect({ row, parent, child, known, label, labelled }: Line, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
@@ -233,12 +242,11 @@ function connect({ row, parent, child, known, labelled }: Line, nodes: EntityBox
   const isInKey = ({ text }: AttrItem) => child.items.some((item) => item.isIdentifier && item.text === text);
   const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
-  const label = textIn(row, '레이블');
-  const findPairs = () => (known.length > 0 ? known : findKeys(parent, child, isIdenRel, label, nodes));
+  const findPairs = () => (known.length > 0 ? known : findKeys(parent, child, isIdenRel, label ?? '', nodes));
   const pairs = isConfirmed ? findPairs() : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
-  const isNamedAfterKeys = label === keys.map(({ text }) => text).join(', ');
+  const isNamedAfterKeys = label === undefined || label === keys.map(({ text }) => text).join(', ');
   const isNullable = !isIdenRel && isYes(row, 'Null 허용');
   const line = createNewEdge({ source: parent.id, target: child.id, sourceHandle, targetHandle }, isIdenRel, {
     isConfirmed,
@@ -268,7 +276,13 @@ function signsOfKeys(row: SheetRow): string[] {
  * The keys of a line by the ids in the sheet, also where somebody has renamed them: all, or none. Names that are still
  * there outweigh ids, and ids that another line is named after were left behind when the rows were sorted.
  */
-function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySet<string>): KeyPair[] {
+function findKnown(
+  row: SheetRow,
+  named: AttrItem[],
+  parent: Table,
+  child: Table,
+  signs: ReadonlySet<string>,
+): KeyPair[] {
   const own = signsOfKeys(row);
   const pairs = idsIn(row).split(SEPARATOR);
   const known = pairs.flatMap((pair): KeyPair[] => {
@@ -287,9 +301,44 @@ function findKnown(row: SheetRow, parent: Table, child: Table, signs: ReadonlySe
   const isWhole =
     hasAll(keys) &&
     hasAll(known.map(([identifier]) => identifier)) &&
-    findLabelled(child.items, textIn(row, '레이블')).every((item) => keys.includes(item));
+    named.every((item) => keys.includes(item));
   const placeOf = ([identifier]: KeyPair) => parent.items.indexOf(identifier);
   return isWhole ? known.sort((a, b) => placeOf(a) - placeOf(b)) : [];
+}
+
+/** The child's columns for all identifiers of the parent by the names of these, or by that of the parent. */
+function findOwn(parent: Table, child: Table, nodes: EntityBox[]): AttrItem[] {
+  const identifiers = parent.items.filter((item) => item.isIdentifier && item.text);
+  const own = identifiers.flatMap(
+    (identifier) => child.items.find((item) => bearsName(item, identifier)) ?? [],
+  );
+  const isWhole = own.length === identifiers.length;
+  // Any table may have a number of its own.
+  if (isWhole && own.some((item, i) => haveTellingName(item, identifiers[i]))) return own;
+  const ends = { source: parent.id, target: child.id };
+  const key = identifiers.length === 1 && findNamedAfter({ nodes }, ends, identifiers[0], child.items);
+  return key ? [key] : [];
+}
+
+const isNamedAfterOwn = ({ labelled, own }: Line): boolean =>
+  labelled.length === own.length && own.every((item) => labelled.includes(item));
+
+/**
+ * Whoever copies a row and types another parent leaves the label of the first one there. It counts for nothing where the
+ * child has columns called after this parent. A role such as 등록자번호 may be meant: that goes only where the row has the id
+ * of the copied one, and no other line uses these columns.
+ */
+function hasCopiedLabel(line: Line, namesakes: Line[], lines: Line[]): boolean {
+  const { row, parent, child, known, labelled, own } = line;
+  if (known.length > 0 || labelled.length === 0 || own.length === 0 || isNamedAfterOwn(line)) return false;
+  const id = textIn(row, '관계 ID');
+  const isOnly = () =>
+    parent !== child && lines.every((one) => one === line || one.parent !== parent || one.child !== child);
+  return namesakes.some(
+    (other) =>
+      other.parent !== parent &&
+      (isNamedAfterOwn(other) || (!!id && textIn(other.row, '관계 ID') === id && isOnly())),
+  );
 }
 
 /**
@@ -396,6 +445,13 @@ function findTold(
 
 const MORE = ' 등';
 const SEPARATOR = ', ';
+
+/** What a line is called. Who types the names of its keys may leave out the blanks between them. */
+function labelIn(row: SheetRow, { items }: Table): string {
+  const label = textIn(row, '레이블');
+  const spaced = label.split(/\s*,\s*/).join(SEPARATOR);
+  return findLabelled(items, label).length === 0 && findLabelled(items, spaced).length > 0 ? spaced : label;
+}
 
 /** The columns that a line is named after, in the order of their names. */
 function findLabelled(items: AttrItem[], label: string): AttrItem[] {

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { isUndoRedoInProgress, redo, undo } from '@/core/history/recording';
 import { commonActions } from '@/core/state/commonSlice';
 import { activeModel, store } from '@/core/state/store';
+import { updateAttribute } from '@/editing/attributes';
 import { buildModel, rowsOf } from '../../../../test/buildModel';
 import { buildNamed } from '../../../../test/buildNamed';
 import { giveFile } from '../../../../test/giveFile';
@@ -95,6 +96,37 @@ test('a file that was applied before warns of the keys that have followed their 
   await press('비교 실행 및 다음 단계');
   await expect.element(warning).toBeVisible();
   expect(said).toContain('적용 완료: 성공 1건, 함께 바뀐 외래키 타입 1건');
+});
+
+test('after a restart a file has only left what it could not do, or what was undone, and no former types of keys', async () => {
+  const names = {
+    '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'],
+    '주문:TB_ORD': ['#주문번호:ORD_NO'],
+  };
+  const model = buildNamed(names, [['고객:TB_CUST', '주문:TB_ORD', 'NR']]);
+  store.dispatch(commonActions.setModelInfo(model));
+  give(
+    '테이블물리명,속성물리명,데이터타입,설명\nTB_CUST,CUST_NO,CHAR,\nTB_CUST,CUST_NM,,이름\nTB_ORD,CUST_NO,,',
+  );
+  await press('업로드');
+  await press('비교 실행 및 다음 단계');
+  const open = (count: number) => page.getByRole('button', { name: `속성 수정 반영 (${count}건)` });
+  const done = page.getByRole('button', { name: '적용 완료' });
+  await expect.element(open(2)).toBeEnabled();
+  updateAttribute(model.nodes[0].id, model.attrs[0].items[1].id, { description: '손으로' });
+  await open(2).click();
+  await expect.element(done).toBeVisible();
+  batchPlans.set({});
+  await open(1).click();
+  await expect.element(done).toBeVisible();
+  batchPlans.set({});
+  await expect.element(page.getByRole('row', { name: /TB_ORD/ })).toHaveTextContent(/유지/);
+  await expect.element(done).toBeDisabled();
+  undo();
+  await expect.element(open(1)).toBeEnabled();
+  await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
+  redo();
+  await expect.element(done).toBeDisabled();
 });
 
 test('keys of an attribute that leaves its key stay behind, and the user is told so', async () => {

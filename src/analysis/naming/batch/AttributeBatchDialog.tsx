@@ -44,7 +44,7 @@ function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   const left = formerKeys > 0 && `일반 속성으로 남은 외래키 ${formerKeys}개`;
   say(`적용 완료: ${[`성공 ${success}건`, failed, followed, added, left].filter(Boolean).join(', ')}`);
   const skipped = plan.rows.filter(({ changeType }) => changeType === 'skipped').length;
-  return { success, failed: failures.length, skipped };
+  return { success, failed: failures.length, skipped, followers: plan.followers + followers };
 }
 
 /** Corrects many attributes at once: they leave as a file, and come back with corrections. */

@@ -58,25 +58,29 @@ const retypedKeys = (rows: AttributeCompareRow[]): number =>
 
 /** Shows what the file would change, does it, and takes it back. */
 export function StepApplyChanges() {
-  const { results, canRun, hint, run, change, goToStep, modelKey, targetModels } = useStepRun<
+  const { results, canRun, hint, outdatedHint, run, change, goToStep, modelKey, targetModels } = useStepRun<
     AttributeBatch,
     'step2'
   >();
-  const { step1: setup } = results;
+  const { step1: setup, step2: counts } = results;
   const remembered = useViewState(batchPlans, (plans) => plans[modelKey]);
   const plan = remembered?.id === setup?.planId ? remembered : undefined;
   const isSameScope = setup?.targets?.join() === targetModels.map(identityOf).join();
-  // Plans aren't stored: after a restart this one is made again.
-  const isLost = !plan && isSameScope && !!setup?.planId && setup.completed !== false;
+  const wasApplied = !!counts && !outdatedHint && !plan?.applied;
+  const isStale = wasApplied && targetModels.some(({ attrs }, i) => attrs !== plan?.attrs[i]);
+  // Plans aren't stored: after a restart this one is made again. Where it was applied before, it then follows the models,
+  // since Ctrl+Z may still undo it.
+  const isLost = (!plan || isStale) && isSameScope && !!setup?.planId && setup.completed !== false;
+  const followers = wasApplied ? counts.followers : 0;
   useEffect(() => {
     if (!isLost || !setup?.planId || !setup.file) return;
     const leaving = new AbortController();
     const { signal } = leaving;
-    makePlan(modelKey, setup.planId, targetModels, setup, () => breathe(signal)).catch(
+    makePlan(modelKey, setup.planId, targetModels, setup, () => breathe(signal), followers).catch(
       (error) => signal.aborted || logError('[AttributeBatch] 비교 오류:', error),
     );
     return () => leaving.abort();
-  }, [isLost, setup, targetModels, modelKey]);
+  }, [isLost, setup, targetModels, modelKey, followers]);
 
   const { columns, width } = useMemo(() => (plan ? planColumns(plan) : { columns: [], width: '0' }), [plan]);
   const rows = plan?.rows ?? NO_ROWS;
@@ -85,6 +89,7 @@ export function StepApplyChanges() {
   const keys = retypedKeys(rows);
   const openModels = useAppSelector((state) => state.base.common.multiModelData);
   const applied = useMemo(() => plan && standingResult(plan, Object.values(openModels)), [plan, openModels]);
+  const isDone = !!applied || (wasApplied && !!plan && changes === 0);
 
   const revert = () => {
     if (!applied) return;
@@ -99,15 +104,16 @@ export function StepApplyChanges() {
       tellUser(reasons.filter(Boolean).join(' '), 'warning');
       return;
     }
-    change({ success: 0, failed: 0, skipped: 0, completed: false });
+    // Ctrl+Z may bring it back.
+    change({ success: 0, failed: 0, skipped: 0, followers: counts?.followers, completed: false });
     tellUser(hasReverted ? '원복이 완료되었습니다.' : '이미 되돌려져 있어 원복할 내용이 없습니다.');
   };
 
   return (
     <>
       <StepHead
-        runLabel={applied ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
-        canRun={canRun && !!plan && !applied}
+        runLabel={isDone ? '적용 완료' : `속성 수정 반영 (${changes.toLocaleString()}건)`}
+        canRun={canRun && !!plan && !isDone}
         hasWork={changes > 0}
         onRun={() => run()}
         // The usual hint shows only where the step can't run: that the file was compared again is no reason to go back.
@@ -128,7 +134,7 @@ export function StepApplyChanges() {
           </span>
         )}
       </StepHead>
-      {errors > 0 && !applied && (
+      {errors > 0 && !isDone && (
         <Alert type="warning">
           오류 {errors.toLocaleString()}건 - 오류 항목은 적용에서 제외됩니다 ({describeErrors(rows)})
         </Alert>

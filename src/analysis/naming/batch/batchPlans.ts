@@ -1,6 +1,7 @@
 import { createViewState } from '@/core/state/viewState';
 import { forgetBetweenUsers } from '@/core/storage/forgetUser';
 import { breathe } from '@/core/support/breathe';
+import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { type AttributeApplyResult, applyAttributeChanges, findRefused } from './applyAttributeChanges';
 import { batchRowsOfAll } from './batchColumns';
@@ -16,6 +17,10 @@ export interface BatchPlan {
   /** How the file was read. */
   setup: BatchSetup;
   rows: AttributeCompareRow[];
+  /** What it was compared with, by model. */
+  attrs: AttrGroup[][];
+  /** Foreign keys that took the new type of their identifier when the file was applied before a restart. */
+  followers: number;
   applied?: AttributeApplyResult;
 }
 
@@ -39,6 +44,7 @@ export async function makePlan(
   models: ModelRecord[],
   setup: BatchSetup,
   breatheNow: () => Promise<void> = breathe,
+  followers = 0,
 ): Promise<BatchPlan> {
   const upload = setup.file ? uploadIn(setup.file) : { columns: [], rows: [] };
   const compared = await compareAttributes(batchRowsOfAll(models), upload, setup, breatheNow);
@@ -47,9 +53,35 @@ export async function makePlan(
     const errorMessage = row.changeType === 'modify' && row.original && refused.get(row.original);
     return errorMessage ? { ...row, changeType: 'error', fieldChanges: {}, errorMessage } : row;
   });
-  const plan = { id, setup, rows };
+  const plan = {
+    id,
+    setup,
+    rows: withoutFollowers(rows, followers),
+    attrs: models.map(({ attrs }) => attrs),
+    followers,
+  };
   keepPlan(modelKey, plan);
   return plan;
+}
+
+/**
+ * What a file that was applied has left. The keys that followed their identifiers then are not to get the types back that it
+ * still has for them; where it has one for an identifier, too, all of it was undone.
+ */
+function withoutFollowers(rows: AttributeCompareRow[], followers: number): AttributeCompareRow[] {
+  const retyped = rows.filter(
+    ({ fieldChanges }) => fieldChanges.dataType || fieldChanges.dataLength || fieldChanges.dataPrecision,
+  );
+  if (retyped.length > followers || !retyped.every(({ original }) => original?.isFK)) return rows;
+  return rows.map((row) => {
+    if (row.changeType !== 'modify') return row;
+    const { dataType, dataLength, dataPrecision, ...fieldChanges } = row.fieldChanges;
+    return {
+      ...row,
+      fieldChanges,
+      changeType: Object.keys(fieldChanges).length > 0 ? 'modify' : 'unchanged',
+    };
+  });
 }
 
 const modifiedRows = (rows: AttributeCompareRow[]): PlannedRow[] =>

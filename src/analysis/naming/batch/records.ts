@@ -30,6 +30,8 @@ export interface BatchCounts {
   success: number;
   failed: number;
   skipped: number;
+  /** Foreign keys that took the new type of their identifier. */
+  followers?: number;
 }
 
 export interface AttributeBatch {
