@@ -90,12 +90,14 @@ export function followKeyIdentifier(
   const isIdenRel =
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
-  // The company's code identifies for reasons of its own, before the parent's own number may have been marked.
-  const hasOwn = draft.identifiers(line.source).some((identifier) => {
-    const key = findKey(line, keys, identifier);
-    return key && !isFromAbove(draft, { entityId: line.source, item: identifier });
-  });
-  if (isIdenRel && (!hasOwn || !validateEnds(model, line, true).valid)) return changedTo(model);
+  // The company's code may identify for reasons of its own, as long as the parent has nothing beside what one line brings
+  // it: its own number may be marked later.
+  const sources = draft.identifiers(line.source).filter((identifier) => findKey(line, keys, identifier));
+  const isGiven =
+    sources.every((item) => isFromAbove(draft, { entityId: line.source, item })) &&
+    (sources.length < 2 ||
+      draft.linesInto(line.source).some(({ id }) => sources.every((item) => carriesLine(item, id))));
+  if (isIdenRel && (isGiven || !validateEnds(model, line, true).valid)) return changedTo(model);
   draft.replaceLine(edgeId, withKind(line, isIdenRel));
   return changedTo(draft.finish());
 }
