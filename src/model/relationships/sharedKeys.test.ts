@@ -179,6 +179,15 @@ test.each<{
     optional: ['직원'],
   },
   {
+    when: 'a line was given a wrong column for its key and gets the right one, the first is again what it was',
+    model: [{ 사원: ['#사번'], 부서: ['#부서코드', '상위부서코드', '부서장사번'] }, [['사원', '부서']]],
+    edit: (model) => {
+      const { model: wrong } = merge(model, '부서.사번', '부서.상위부서코드');
+      return renameKey(wrong, wrong.edges[0].id, '부서.상위부서코드', '부서장사번');
+    },
+    rows: ['#부서코드', '상위부서코드', '#부서장사번'],
+  },
+  {
     when: 'a shared key gets another name for an optional line alone, it is optional there',
     model: REVIEW,
     edit: (model) => {
