@@ -206,6 +206,7 @@ test('deleting a line takes back what it brought, under any name, and nothing th
   const { model: next } = removeRelationship(model, line.id);
   expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모']);
   expect(rowsOf(next, '상세')).toEqual(['#주문번호', '#순번', '고객ID']);
+  expect(lineOf(next, '주문', '상세').data?.label).toBe('주문번호');
   expect(next.attrs[3]).toBe(model.attrs[3]);
   const kept = removeRelationshipKeepAttrs(model, line.id).model;
   expect(rowsOf(kept, '주문')).toEqual(rowsOf(model, '주문'));

@@ -20,8 +20,10 @@ export function takeKeysBack(
     .items(line.target)
     .filter((item) => carriesLine(item, line.id) && chosen(item))
     .map((item) => ({ line, itemId: item.id }));
+  const lineIds = new Set<string>();
   for (let next = open.pop(); next; next = open.pop()) {
     const { line: through, itemId } = next;
+    lineIds.add(through.id);
     const items = draft.items(through.target);
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
@@ -39,6 +41,7 @@ export function takeKeysBack(
       items.flatMap((item) => (item === key ? kept : [item])),
     );
   }
+  for (const id of lineIds) draft.relabel(id);
 }
 
 /** Whether a line still brings the key. In a tree, its own line passes on what others have brought: it alone holds nothing. */
