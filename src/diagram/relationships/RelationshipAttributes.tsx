@@ -52,7 +52,7 @@ export function renameEditedKey(line: DiagramEdge, { id, text, isPhysical = fals
     };
     if (tellUnmergeable(clash)) return;
     // Where both attributes stay, nothing is merged.
-    if (!staysBehind(line, item, namesake)) {
+    if (!staysBehind(activeModel(), line, item, namesake)) {
       askToMerge(clash);
       return;
     }

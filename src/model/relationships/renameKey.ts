@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -19,13 +19,19 @@ import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
 import { asBefore, noteSymbol } from './symbolsBefore';
+import { isHeld } from './takeKeysBack';
 
 /**
- * Whether a key stays under its name when its line gets another one, or the attribute `present`: others share it, it
+ * Whether a key stays under its name when its line gets another one, or the attribute `present`: other lines bring it, it
  * identifies the child, which a dashed line doesn't, or it was there before the line.
  */
-export const staysBehind = (line: DiagramEdge, key: AttrItem, present?: AttrItem): boolean =>
-  toEdgeIdList(key.edgeId).length > 1 ||
+export const staysBehind = (
+  model: ModelRecord,
+  line: DiagramEdge,
+  key: AttrItem,
+  present?: AttrItem,
+): boolean =>
+  isHeld(new ModelDraft(model), line.target, withoutLine(key, line.id)) ||
   (!!key.isIdentifier && !isIdentifying(line)) ||
   // In a tree, a row whose own number were the key would refer to itself.
   (!!present && !isMade(key) && !(line.source === line.target && present.isIdentifier));
@@ -48,7 +54,7 @@ export function renameKey(
   if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
   const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
   const present = bearer === key ? undefined : bearer;
-  if (!staysBehind(line, key, present)) {
+  if (!staysBehind(model, line, key, present)) {
     if (isPhysical) {
       const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);
