@@ -10,7 +10,7 @@ import { carriesLine } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
-import { missingIdentifiers } from './findKeyColumns';
+import { identifiersToBring } from './findKeyColumns';
 import { mergeAttributes } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
@@ -293,7 +293,7 @@ test.each<
   const next = edit(buildModel({ ...COMPANY, ...entities }));
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
   const draft = new ModelDraft(next);
-  expect(next.edges.flatMap((line) => missingIdentifiers(draft, line))).toEqual([]);
+  expect(next.edges.flatMap((line) => identifiersToBring(draft, line))).toEqual([]);
 });
 
 test('a superior that was given to his line by hand is its key again once the number is marked anew', () => {
