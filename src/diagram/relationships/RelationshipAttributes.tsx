@@ -16,7 +16,7 @@ import {
   findKey,
   isConfirmed,
 } from '@/model/relationships/carriedKeys';
-import { isHeldByOthers, resolveParentAttributes } from '@/model/relationships/renameKey';
+import { resolveParentAttributes, staysBehind } from '@/model/relationships/renameKey';
 import { classNames, Input, isEcho } from '@/ui/kit';
 
 const NO_ITEMS: AttrItem[] = [];
@@ -51,8 +51,8 @@ export function renameEditedKey(line: DiagramEdge, { id, text, isPhysical = fals
       isPhysical,
     };
     if (tellUnmergeable(clash)) return;
-    // Others keep what they hold as well: nothing is merged.
-    if (!isHeldByOthers(line, item)) {
+    // Where both attributes stay, nothing is merged.
+    if (!staysBehind(activeModel(), line, item, namesake)) {
       askToMerge(clash);
       return;
     }

@@ -280,18 +280,29 @@ test('the settings of a line have the keyboard when they are opened by it, and g
   await expect.element(opener).toHaveFocus();
 });
 
-test('a line that shares its key takes another attribute for it, and the others keep theirs', async () => {
-  const lines: Relation[] = [
-    ['언어', '영화', 'NR'],
-    ['언어', '영화', 'NR'],
-  ];
-  await show(buildModel({ 언어: ['#언어'], 영화: ['#영화', '원어'] }, lines));
-  renameEditedKey(activeModel().edges[1], { id: '영화.언어', text: '원어' });
-  expect(activeModel().edges.map(({ data }) => data?.nameMaps)).toEqual([
-    [{ 언어: '언어' }],
-    [{ 언어: '원어' }],
-  ]);
-  expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([['#영화', '원어', '*언어'], []]);
+test.each<{ what: string; lines: Relation[]; key: string; maps: object[]; rows: string[] }>([
+  {
+    what: 'shares its key',
+    lines: [
+      ['언어', '영화', 'NR'],
+      ['언어', '영화', 'NR'],
+    ],
+    key: '영화.언어',
+    maps: [{ 언어: '언어' }, { 언어: '원어' }],
+    rows: ['#영화', '원어', '자막', '*언어'],
+  },
+  {
+    what: 'has found its key',
+    lines: [['언어', '영화', 'NR', { 언어: '자막' }]],
+    key: '영화.자막',
+    maps: [{ 언어: '원어' }],
+    rows: ['#영화', '원어', '*자막'],
+  },
+])('a line that $what takes another attribute for it, and the first one stays', async (given) => {
+  await show(buildModel({ 언어: ['#언어'], 영화: ['#영화', '원어', '자막'] }, given.lines));
+  renameEditedKey(activeModel().edges[given.lines.length - 1], { id: given.key, text: '원어' });
+  expect(activeModel().edges.map(({ data }) => data?.nameMaps)).toEqual(given.maps.map((map) => [map]));
+  expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([given.rows, []]);
 });
 
 test('in the physical view questions and the settings of a line speak of tables and columns', async () => {

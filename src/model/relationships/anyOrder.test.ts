@@ -10,7 +10,7 @@ import { carriesLine } from './carriedKeys';
 import { changeAttributes } from './changeAttributes';
 import { confirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
-import { missingIdentifiers } from './findKeyColumns';
+import { identifiersToBring } from './findKeyColumns';
 import { mergeAttributes } from './mergeAttributes';
 import { ModelDraft } from './modelDraft';
 import { reconnectRelationship } from './reconnectRelationship';
@@ -243,6 +243,28 @@ test.each<
       ]),
   ],
   [
+    'a line whose keys all identify again is solid again, though its parent has only named its number after another',
+    '반품',
+    ['#주문번호', '#주문순번', '#품목코드'],
+    { 주문: ['#주문번호'], 주문상세: ['#주문순번', '품목코드'], 반품: [] },
+    (model) => {
+      const drawn = drawAll(model, ['주문', '주문상세', 'IR'], ['주문상세', '반품', 'IR']);
+      const again = markKeys(markKeys(drawn, '반품', '*', ['주문번호']), '반품', '#', ['주문번호']);
+      return markKeys(again, '주문상세', '#', ['품목코드']);
+    },
+  ],
+  [
+    'a line whose keys all identify again is solid again, though several lines have brought them to its parent',
+    '성적',
+    ['#과목코드', '#학기', '#학번'],
+    { 학생: ['#학번'], 과목: ['#과목코드'], 수강: ['학기'], 성적: [] },
+    (model) => {
+      const drawn = drawAll(model, ['학생', '수강', 'IR'], ['과목', '수강', 'IR'], ['수강', '성적', 'IR']);
+      const again = markKeys(markKeys(drawn, '성적', '*', ['학번']), '성적', '#', ['학번']);
+      return markKeys(again, '수강', '#', ['학기']);
+    },
+  ],
+  [
     "an order keeps its own number, though its customer's was no identifier for a moment",
     '주문',
     ['#번호_dup1', '#번호', '#주문일자'],
@@ -271,7 +293,7 @@ test.each<
   const next = edit(buildModel({ ...COMPANY, ...entities }));
   expect([rowsOf(next, entity).toSorted(), faultsOf(next)]).toEqual([rows.toSorted(), []]);
   const draft = new ModelDraft(next);
-  expect(next.edges.flatMap((line) => missingIdentifiers(draft, line))).toEqual([]);
+  expect(next.edges.flatMap((line) => identifiersToBring(draft, line))).toEqual([]);
 });
 
 test('a superior that was given to his line by hand is its key again once the number is marked anew', () => {

@@ -1,4 +1,4 @@
-import type { AttrItem } from '@/model/records/attributes';
+import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { asOrdinary, duplicateName, findKey, withoutLine } from './carriedKeys';
 import { carryIdentifiers } from './carryIdentifiers';
@@ -65,7 +65,7 @@ function cutKey(draft: ModelDraft, { entityId, attrId, edgeId }: PropagationTree
     entityId,
     items.flatMap((item) => (item === key ? left : [item])),
   );
-  draft.relabel(edgeId);
+  for (const id of toEdgeIdList(key.edgeId)) draft.relabel(id);
 }
 
 /** Renames the ticked keys, all of an entity at once: they may take each other's names. */

@@ -107,11 +107,11 @@ export function keyMarks(line: DiagramEdge) {
 
 /**
  * The foreign key that `line` makes of the parent's `identifier`, whose figures are about the parent's column, and whose
- * default, such as a new UUID, would be no row of the parent.
+ * default, such as a new UUID, would be no row of the parent. Its colour would stay for good: keys can't be styled.
  */
 export const createCarriedKey = (
   line: DiagramEdge,
-  { qualityResult: _figures, defaultValue: _value, ...identifier }: AttrItem,
+  { qualityResult: _figures, defaultValue: _value, style: _look, ...identifier }: AttrItem,
   name: string,
 ): AttrItem => ({
   ...identifier,

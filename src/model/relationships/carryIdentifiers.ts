@@ -11,7 +11,13 @@ import {
   mappedName,
   shareKey,
 } from './carriedKeys';
-import { findKeyColumns, isCalledAs, type KeyColumn, leadsBack, missingIdentifiers } from './findKeyColumns';
+import {
+  findKeyColumns,
+  identifiersToBring,
+  isCalledAs,
+  isSameInBoth,
+  type KeyColumn,
+} from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
 import { hasSameColumn } from './oneColumn';
 import { noteSymbol } from './symbolsBefore';
@@ -67,16 +73,16 @@ export function carryIdentifiers(
   const line = draft.line(lineId) ?? given;
   const columns = findKeyColumns(draft, line);
   const isMixed = [...columns.values()].some(({ isKey }) => !isKey);
-  const isTaken = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
+  const becomesKey = ({ item, isKey }: KeyColumn, identifier: AttrItem) =>
     resolution === 'replace' || (isKey && (!resolution || isMixed || item === identifier));
   let items = draft.items(line.target);
   const isNew = !identifierId && !items.some((item) => carriesLine(item, lineId));
   const added: AttrItem[] = [];
-  for (const identifier of missingIdentifiers(draft, line)) {
+  for (const identifier of identifiersToBring(draft, line)) {
     if (identifierId && identifier.id !== identifierId && !undecided.includes(identifier)) continue;
     const column = columns.get(identifier);
     let name = mappedName(line, identifier.text) ?? identifier.text;
-    if (column && isTaken(column, identifier)) {
+    if (column && becomesKey(column, identifier)) {
       const { item } = column;
       name = item.text;
       noteSymbol(draft, lineId, item, isNew);
@@ -102,9 +108,9 @@ export function carryIdentifiers(
  * refer to itself. Once it has, these are to be decided anew. Those that the user has named or described stay.
  */
 function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
-  const missing = missingIdentifiers(draft, line);
+  const missing = identifiersToBring(draft, line);
   const brought = draft.identifiers(line.source).filter((item) => !missing.includes(item));
-  const isBack = (item: AttrItem) => leadsBack(draft, line, item);
+  const isBack = (item: AttrItem) => isSameInBoth(draft, line, item);
   if (missing.every(isBack) || !brought.every(isBack)) return [];
   const undecided = brought.filter((identifier) => {
     const key = findKey(line, draft.items(line.target), identifier);
@@ -115,8 +121,6 @@ function undecide(draft: ModelDraft, line: DiagramEdge): AttrItem[] {
   if (undecided.length === 0) return undecided;
   const keys = undecided.map((identifier) => findKey(line, draft.items(line.target), identifier)?.id);
   takeKeysBack(draft, line, ({ id }) => keys.includes(id));
-  const isDecided = (map: Record<string, string>) => !undecided.some(({ text }) => text in map);
-  draft.changeLine(line.id, { nameMaps: draft.line(line.id)?.data?.nameMaps?.filter(isDecided) });
   return undecided;
 }
 

@@ -64,14 +64,14 @@ function canShareKey(
 }
 
 /** The identifiers of its parent that a line is still to bring. */
-export const missingIdentifiers = (draft: ModelDraft, line: DiagramEdge): AttrItem[] =>
+export const identifiersToBring = (draft: ModelDraft, line: DiagramEdge): AttrItem[] =>
   draft.identifiers(line.source).filter((identifier) => !findKey(line, draft.items(line.target), identifier));
 
 /**
- * Whether an identifier can't tell a row of the parent from that of the child: it has come from there, or, in a tree, from
- * above, such as the company.
+ * Whether an identifier is the same in the parent's row and in the child's, and can't tell them apart: it has come from the
+ * child, or, in a tree, from above, such as the company.
  */
-export const leadsBack = (draft: ModelDraft, { source, target }: DiagramEdge, item: AttrItem): boolean =>
+export const isSameInBoth = (draft: ModelDraft, { source, target }: DiagramEdge, item: AttrItem): boolean =>
   source === target
     ? isFromAbove(draft, { entityId: source, item })
     : comesFrom(draft, { entityId: source, item }, draft.items(target));
@@ -124,7 +124,7 @@ function findMeant(
 ): AttrItem | undefined {
   const { source, target, data } = line;
   const wasKeyOfOther = ({ text }: AttrItem) =>
-    data?.nameMaps?.some((map) => !Object.hasOwn(map, identifier.text) && Object.values(map).includes(text));
+    data?.nameMaps?.some((map) => Object.values(map).includes(text));
   const own = free.filter(
     (item) =>
       !isCarried(item) &&
@@ -141,60 +141,57 @@ function findMeant(
       comesFrom(draft, { entityId: target, item }, [identifier]),
   );
   const isSingle = draft.identifiers(source).length === 1;
-  // A line that has brought keys is no new one: what its suggestion spoke of was another key.
-  const isNew = !data?.nameMaps?.length;
-  const suggested = isSingle && isNew && data?.matchedAttributeName;
+  const suggested = isSingle && data?.matchedAttributeName;
   const isGiven = isInherited(draft, { entityId: source, item: identifier });
   // In a tree, parent_id is the upper row's own number, though that may not be marked yet, and none of its company.
   const isMeant = (item: AttrItem) => !isGiven || source !== target || hasNameOf(item, identifier);
+  const hasBroughtKeys = !!data?.nameMaps?.length;
   return (
     (isSingle || !isGiven
       ? findNamedAfter(draft, line, identifier, [...own, ...brought].filter(isMeant))
       : undefined) ??
-    (isLast && isNew ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source)) : undefined) ??
+    (isLast && !hasBroughtKeys
+      ? onlyOne(own.filter(({ fkRefEntityId }) => fkRefEntityId === source))
+      : undefined) ??
     own.find(({ text, physicalName }) => suggested && [text, physicalName].includes(suggested)) ??
-    onlyOne(own.filter((item) => item.isIdentifier && item.sourceText === identifier.text))
+    own.find((item) => item.isIdentifier && item.sourceText === identifier.text)
   );
 }
 
-/** The attribute that bears both names of `identifier`, or else one of them: as columns, all may be called id. */
-function findNamesake(items: AttrItem[], identifier: AttrItem): AttrItem | undefined {
-  const isColumn = (item: AttrItem) => hasSameColumn(item, identifier);
-  return (
-    items.find((item) => item.text === identifier.text && isColumn(item)) ??
-    findByName(items, identifier.text) ??
-    items.find(isColumn)
-  );
-}
+/** What is only called as the parent's identifier is. As columns, all may be called id. */
+const findNamesake = (identifier: AttrItem, free: AttrItem[]): AttrItem | undefined =>
+  free.find(({ text }) => text === identifier.text) ?? free.find((item) => hasSameColumn(item, identifier));
 
 /**
  * Whether attributes that are only called as the parent's identifiers were typed to name it: under names that any table may
- * use, all of its key has to stand beside one of the child's own.
+ * use, all of its key has to stand beside one of the child's own. `keys` are the identifiers whose keys are known.
  */
 function isWholeKeyTyped(
   draft: ModelDraft,
   line: DiagramEdge,
-  keys: KeysByIdentifier,
-  namesakes: KeysByIdentifier,
+  found: ColumnByIdentifier,
+  keys: Set<AttrItem>,
 ): boolean {
-  const items = draft.items(line.target);
-  const found = [...keys.values(), ...namesakes.values()];
-  const hasMade = items.some((item) => isMade(item) && toEdgeIdList(item.edgeId).join() === line.id);
+  const columns = [...found.values()];
+  const hasMade = draft
+    .items(line.target)
+    .some((item) => isMade(item) && toEdgeIdList(item.edgeId).join() === line.id);
   const isOwn = (item: AttrItem) =>
     !isMade(item) &&
-    !found.includes(item) &&
+    !columns.includes(item) &&
     !isFromAbove(draft, { entityId: line.target, item }) &&
     !draft.identifiers(line.source).some((identifier) => haveTellingName(identifier, item));
   return (
     !hasMade &&
-    found.length === missingIdentifiers(draft, line).length &&
-    [...namesakes].every(
+    found.size === identifiersToBring(draft, line).length &&
+    [...found].every(
       ([identifier, item]) =>
-        !isCarried(item) &&
-        canTake(draft, line, item) &&
-        canBeKeyOf(identifier, item) &&
-        // The line has had a key of its own beside it.
-        [undefined, item.text].includes(mappedName(line, identifier.text)),
+        keys.has(identifier) ||
+        (!isCarried(item) &&
+          canTake(draft, line, item) &&
+          canBeKeyOf(identifier, item) &&
+          // The line has had a key of its own beside it.
+          [undefined, item.text].includes(mappedName(line, identifier.text))),
     ) &&
     draft.identifiers(line.target).some(isOwn)
   );
@@ -204,64 +201,60 @@ function isWholeKeyTyped(
  * The upper row of a tree is one of the same company: what comes from above is its own key there, as long as the table has
  * something else to tell its rows by.
  */
-function findOwnKeys(draft: ModelDraft, line: DiagramEdge, keys: KeysByIdentifier): AttrItem[] {
-  const isAbove = (item: AttrItem) => leadsBack(draft, line, item);
-  if (draft.identifiers(line.source).every((item) => isAbove(item) && !keys.has(item))) return [];
-  const isFree = (item: AttrItem) => !keys.has(item) && !carriesLine(item, line.id);
+function findOwnKeys(draft: ModelDraft, line: DiagramEdge, found: ColumnByIdentifier): AttrItem[] {
+  const isAbove = (item: AttrItem) => isSameInBoth(draft, line, item);
+  if (draft.identifiers(line.source).every((item) => isAbove(item) && !found.has(item))) return [];
+  const isFree = (item: AttrItem) => !found.has(item) && !carriesLine(item, line.id);
   // A superior may have got a company of his own in the line's settings.
-  return missingIdentifiers(draft, line).filter(
+  return identifiersToBring(draft, line).filter(
     (item) => isAbove(item) && isFree(item) && asKey(line, item) === item,
   );
 }
 
-type KeysByIdentifier = Map<AttrItem, AttrItem>;
+type ColumnByIdentifier = Map<AttrItem, AttrItem>;
 
 /**
  * Which columns the child of `line` has already for the identifiers that the line is still to bring. This alone decides,
  * however the line came about and whatever was there first; only where live work is merged, keys go by their ids.
  */
 export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrItem, KeyColumn> {
-  const { source, target } = line;
-  const items = draft.items(target);
-  const open = missingIdentifiers(draft, line);
-  const keys: KeysByIdentifier = new Map();
-  const isFree = (item: AttrItem) =>
-    !!item.text && !carriesLine(item, line.id) && ![...keys.values()].includes(item);
+  const items = draft.items(line.target);
+  const open = identifiersToBring(draft, line);
+  const found: ColumnByIdentifier = new Map();
   const search = (find: (identifier: AttrItem, free: AttrItem[]) => AttrItem | undefined) => {
     for (const identifier of open) {
-      if (keys.has(identifier)) continue;
+      if (found.has(identifier)) continue;
+      const taken = [...found.values()];
       // Of two that share a name, lines know one.
-      const free = items.filter((item) => isFree(item) && findByName(items, item.text) === item);
-      const key = find(identifier, free);
-      if (key) keys.set(identifier, key);
+      const free = items.filter(
+        (item) =>
+          item.text &&
+          !carriesLine(item, line.id) &&
+          !taken.includes(item) &&
+          findByName(items, item.text) === item,
+      );
+      const item = find(identifier, free);
+      if (item) found.set(identifier, item);
     }
   };
 
   search((identifier, free) => findFormer(line, identifier, free));
-  const isTree = source === target;
-  const isBack = (item: AttrItem) => leadsBack(draft, line, item);
-  const isLooping = isTree || draft.identifiers(source).every(isBack);
+  const isTree = line.source === line.target;
+  const isSame = (identifier: AttrItem) => isSameInBoth(draft, line, identifier);
+  const isLooping = isTree || draft.identifiers(line.source).every(isSame);
   // Where all names lead back, only one that the user has given tells a key.
   search((identifier, free) => {
     const key = asKey(line, identifier);
     return isLooping && key === identifier ? undefined : findTelling(draft, line, key, free);
   });
-  const left = open.filter((item) => !keys.has(item) && !(isTree && isBack(item)));
+  const left = open.filter((identifier) => !found.has(identifier) && !isSame(identifier));
   search((identifier, free) => findMeant(draft, line, identifier, free, onlyOne(left) === identifier));
-  const answer = (found: KeysByIdentifier, isKey: boolean) =>
-    [...found].map(([identifier, item]) => [identifier, { item, isKey }] as const);
-  if (isTree) {
-    for (const item of findOwnKeys(draft, line, keys)) keys.set(item, item);
-    return new Map(answer(keys, true));
-  }
+  if (isTree) for (const item of findOwnKeys(draft, line, found)) found.set(item, item);
 
-  const namesakes: KeysByIdentifier = new Map();
-  for (const identifier of open) {
-    if (keys.has(identifier)) continue;
-    const free = items.filter((item) => isFree(item) && ![...namesakes.values()].includes(item));
-    const namesake = findNamesake(free, asKey(line, identifier));
-    if (namesake) namesakes.set(identifier, namesake);
-  }
-  const isTyped = !isLooping && isWholeKeyTyped(draft, line, keys, namesakes);
-  return new Map([...answer(keys, true), ...answer(namesakes, isTyped)]);
+  const keys = new Set(found.keys());
+  if (!isTree) search((identifier, free) => findNamesake(asKey(line, identifier), free));
+  const isTyped = !isLooping && isWholeKeyTyped(draft, line, found, keys);
+  return new Map(
+    [...found].map(([identifier, item]) => [identifier, { item, isKey: keys.has(identifier) || isTyped }]),
+  );
 }

@@ -165,11 +165,15 @@ test("identifiers merged in an entity that is its parent's parent leave no key w
   expect([rowsOf(model, '주문'), faultsOf(built), faultsOf(model)]).toEqual([['#순번'], [], []]);
 });
 
-test('a key has no default of its own: a row without a parent would get one that no parent has', () => {
+test('a key has no default, which no parent may have, and no look of its own, which nobody could take off', () => {
   const model = buildModel({ 고객, 주문 });
-  model.attrs[0].items[0].defaultValue = 'gen_random_uuid()';
+  Object.assign(model.attrs[0].items[0], {
+    defaultValue: 'gen_random_uuid()',
+    style: { strikethrough: true },
+  });
   const { model: next } = connectEntities(model, drag('주문', '고객'), 'NR');
-  expect(next.attrs[1].items.at(-1)?.defaultValue).toBeUndefined();
+  const key = next.attrs[1].items.at(-1);
+  expect([key?.text, key?.defaultValue, key?.style]).toEqual(['고객ID', undefined, undefined]);
 });
 
 test('an attribute of the same physical name clashes too, and keeps its own name when it becomes the key', () => {
@@ -206,6 +210,7 @@ test('deleting a line takes back what it brought, under any name, and nothing th
   const { model: next } = removeRelationship(model, line.id);
   expect(rowsOf(next, '주문')).toEqual(['#주문번호', '메모']);
   expect(rowsOf(next, '상세')).toEqual(['#주문번호', '#순번', '고객ID']);
+  expect(lineOf(next, '주문', '상세').data?.label).toBe('주문번호');
   expect(next.attrs[3]).toBe(model.attrs[3]);
   const kept = removeRelationshipKeepAttrs(model, line.id).model;
   expect(rowsOf(kept, '주문')).toEqual(rowsOf(model, '주문'));

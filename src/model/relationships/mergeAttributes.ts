@@ -5,6 +5,7 @@ import { carriesLine, findKey, isCarried, isMade, withoutLine } from './carriedK
 import { changedTo, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
+import { noteSymbol } from './symbolsBefore';
 import { takeKeysBack } from './takeKeysBack';
 
 /** `sourceItem` was given the name that `targetItem` already bears. */
@@ -69,6 +70,7 @@ export function mergeAttributes(model: ModelRecord, info: Merging, name?: string
     return mergeAttributes(model, { entityId, sourceItem: target, targetItem: source }, name ?? target.text);
   }
 
+  for (const id of toEdgeIdList(source.edgeId)) noteSymbol(draft, id, target, false);
   const stay = (item: AttrItem) => (isMerging(item) ? [item] : []);
   for (const line of draft.linesFrom(entityId)) {
     const keys = keysOf(draft, line);

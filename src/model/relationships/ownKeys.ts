@@ -23,6 +23,7 @@ export function settleOwnKeys(draft: ModelDraft, entityId: string): void {
       draft.setItems(id, next);
       for (const [item, column] of columns ?? [])
         if (column.item === item) draft.mapName(line.id, item.text, item.text);
+      draft.relabel(line.id);
     }
   }
 }

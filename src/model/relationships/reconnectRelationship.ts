@@ -1,10 +1,9 @@
-import { toEdgeIdList } from '@/model/records/attributes';
 import { type Connection, createNewEdge, type DiagramEdge } from '@/model/records/edges';
 import { existingHandle } from '@/model/records/handles';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { withoutNumber } from '@/model/records/names';
-import { carriesLine, findKey, isConfirmed, isIdentifying } from './carriedKeys';
+import { isConfirmed, isIdentifying } from './carriedKeys';
 import { carryIdentifiers, passIdentifiersDown } from './carryIdentifiers';
 import { changedTo, type KeyChange, refusedBy } from './keyChange';
 import { ModelDraft } from './modelDraft';
@@ -43,22 +42,11 @@ export function reconnectRelationship(model: ModelRecord, lineId: string, to: Co
     draft.relabel(old.id);
     return changedTo(draft.finish());
   }
-  if (line.target !== old.target) {
-    takeKeysBack(draft, old);
-    draft.removeLine(old.id);
-    draft.addLine(line);
-    bringKeys(draft, line);
-  } else {
-    const oldKeys = new Set(
-      draft
-        .identifiers(old.source)
-        .map((identifier) => findKey(old, draft.items(old.target), identifier)?.id),
-    );
-    takeKeysBack(draft, old, (item) => oldKeys.has(item.id));
-    renameLineInKeys(draft, old, line.id);
-    draft.replaceLine(old.id, line);
-    bringKeys(draft, line);
-  }
+  takeKeysBack(draft, old);
+  draft.replaceLine(old.id, line);
+  // The child gets its keys without a question.
+  carryIdentifiers(draft, line.id, { place: 'besideIdentifiers' });
+  if (isIdentifying(line) && isConfirmed(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
   return changedTo(moveLineInGroups(draft.finish(), old.id, line));
 }
 
@@ -67,22 +55,3 @@ const isSameConnection = (line: DiagramEdge, to: Connection): boolean =>
   line.target === to.target &&
   line.sourceHandle === to.sourceHandle &&
   line.targetHandle === to.targetHandle;
-
-/** Gives the child its keys without a question. */
-function bringKeys(draft: ModelDraft, line: DiagramEdge): void {
-  carryIdentifiers(draft, line.id, { place: 'besideIdentifiers' });
-  if (isIdentifying(line) && isConfirmed(line)) passIdentifiersDown(draft, line.target, new Set([line.id]));
-}
-
-function renameLineInKeys(draft: ModelDraft, old: DiagramEdge, newId: string): void {
-  const items = draft.items(old.target);
-  if (!items.some((item) => carriesLine(item, old.id))) return;
-  draft.setItems(
-    old.target,
-    items.map((item) => {
-      if (!carriesLine(item, old.id)) return item;
-      const ids = toEdgeIdList(item.edgeId).map((id) => (id === old.id ? newId : id));
-      return { ...item, edgeId: ids.length > 1 ? ids : ids[0] };
-    }),
-  );
-}

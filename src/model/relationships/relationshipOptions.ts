@@ -1,5 +1,5 @@
-import { type AttrItem, type AttrSymbol, marksOf } from '@/model/records/attributes';
-import { type DiagramEdge, withKind, withOptionality } from '@/model/records/edges';
+import { marksOf } from '@/model/records/attributes';
+import { withKind, withOptionality } from '@/model/records/edges';
 import { findLine, getIncomingEdges } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { carriesLine, findKey, isConfirmed, isIdentifying, keyMarks } from './carriedKeys';
@@ -24,12 +24,26 @@ export function setIdentifying(model: ModelRecord, lineId: string, isIdenRel: bo
   const keys = draft.items(line.target).filter((item) => carriesLine(item, lineId));
   const changed = withOtherKind(line, keys);
   draft.replaceLine(lineId, changed);
-  return updateKeyMarks(
-    draft,
-    changed,
-    line.data?.symbolsBefore ?? {},
-    isIdentifierElsewhere(model, changed),
-  );
+  // A shared key stays an identifier where another identifying line carries it.
+  const others = draft.linesInto(line.target).filter((other) => other.id !== lineId && isIdentifying(other));
+  const promoted: string[] = [];
+  const demoted: string[] = [];
+  const items = draft.items(line.target).map((item) => {
+    if (!keys.includes(item)) return item;
+    const before = line.data?.symbolsBefore?.[item.id];
+    const isIdentifier = isIdenRel || before === '#' || others.some(({ id }) => carriesLine(item, id));
+    if (isIdentifier === !!item.isIdentifier) return item;
+    (isIdentifier ? promoted : demoted).push(item.id);
+    return { ...item, ...(isIdentifier || !before ? keyMarks(changed) : marksOf(before, item)) };
+  });
+  if (keys.length > 0) draft.setItems(line.target, items);
+  const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>
+    itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
+  return changedTo(draft.finish(), [
+    ...followUp(promoted, true),
+    // Each key that is no identifier any more has a question of its own.
+    ...demoted.flatMap((itemId) => followUp([itemId], false)),
+  ]);
 }
 
 /**
@@ -90,45 +104,14 @@ export function followKeyIdentifier(
   const isIdenRel =
     keys.length > 0 && keys.every((item) => (item.id === itemId ? isIdentifier : !!item.isIdentifier));
   if (isIdenRel === isIdentifying(line)) return changedTo(model);
-  // The company's code identifies for reasons of its own, before the parent's own number may have been marked.
-  const hasOwn = draft.identifiers(line.source).some((identifier) => {
-    const key = findKey(line, keys, identifier);
-    return key && !isFromAbove(draft, { entityId: line.source, item: identifier });
-  });
-  if (isIdenRel && (!hasOwn || !validateEnds(model, line, true).valid)) return changedTo(model);
+  // The company's code may identify for reasons of its own, as long as the parent has nothing beside what one line brings
+  // it: its own number may be marked later.
+  const sources = draft.identifiers(line.source).filter((identifier) => findKey(line, keys, identifier));
+  const isGiven =
+    sources.every((item) => isFromAbove(draft, { entityId: line.source, item })) &&
+    (sources.length < 2 ||
+      draft.linesInto(line.source).some(({ id }) => sources.every((item) => carriesLine(item, id))));
+  if (isIdenRel && (isGiven || !validateEnds(model, line, true).valid)) return changedTo(model);
   draft.replaceLine(edgeId, withKind(line, isIdenRel));
   return changedTo(draft.finish());
-}
-
-/** Whether a shared key stays an identifier because another identifying line carries it. */
-const isIdentifierElsewhere = (model: ModelRecord, line: DiagramEdge) => (item: AttrItem) =>
-  getIncomingEdges(model.edges, line.target).some(
-    (other) => other.id !== line.id && isIdentifying(other) && carriesLine(item, other.id),
-  );
-
-function updateKeyMarks(
-  draft: ModelDraft,
-  line: DiagramEdge,
-  symbolsBefore: Record<string, AttrSymbol>,
-  staysIdentifier: (item: AttrItem) => boolean,
-): KeyChange {
-  const promoted: string[] = [];
-  const demoted: string[] = [];
-  const keys = draft.items(line.target).filter((item) => carriesLine(item, line.id));
-  const items = draft.items(line.target).map((item) => {
-    if (!keys.includes(item)) return item;
-    const before = symbolsBefore[item.id];
-    const isIdentifier = isIdentifying(line) || before === '#' || staysIdentifier(item);
-    if (isIdentifier === !!item.isIdentifier) return item;
-    (isIdentifier ? promoted : demoted).push(item.id);
-    return { ...item, ...(isIdentifier || !before ? keyMarks(line) : marksOf(before, item)) };
-  });
-  if (keys.length > 0) draft.setItems(line.target, items);
-  const followUp = (itemIds: string[], isIdentifier: boolean): FollowUp[] =>
-    itemIds.length > 0 ? [{ kind: 'follow-up', entityId: line.target, itemIds, isIdentifier }] : [];
-  return changedTo(draft.finish(), [
-    ...followUp(promoted, true),
-    // Each key that is no identifier any more has a question of its own.
-    ...demoted.flatMap((itemId) => followUp([itemId], false)),
-  ]);
 }

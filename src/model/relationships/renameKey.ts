@@ -1,4 +1,4 @@
-import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
+import type { AttrItem } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
 import { findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
@@ -10,6 +10,7 @@ import {
   findByName,
   findKey,
   isIdentifying,
+  isMade,
   shareKey,
   withoutLine,
 } from './carriedKeys';
@@ -17,14 +18,27 @@ import { changeColumns } from './changeColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { replaceItem } from './replaceItems';
-
-/** Whether a key is not the line's alone: others share it, or it identifies the child, which a dashed line doesn't. */
-export const isHeldByOthers = (line: DiagramEdge, { edgeId, isIdentifier }: AttrItem): boolean =>
-  toEdgeIdList(edgeId).length > 1 || (!!isIdentifier && !isIdentifying(line));
+import { asBefore, noteSymbol } from './symbolsBefore';
+import { isHeld } from './takeKeysBack';
 
 /**
- * Gives the key `itemId` of a line another name. One that others hold as well stays under its old name; this line gets one
- * of its own, or the attribute that bears the new name already. `isPhysical`: the name is that of its column.
+ * Whether a key stays under its name when its line gets another one, or the attribute `present`: other lines bring it, it
+ * identifies the child, which a dashed line doesn't, or it was there before the line.
+ */
+export const staysBehind = (
+  model: ModelRecord,
+  line: DiagramEdge,
+  key: AttrItem,
+  present?: AttrItem,
+): boolean =>
+  isHeld(new ModelDraft(model), line.target, withoutLine(key, line.id)) ||
+  (!!key.isIdentifier && !isIdentifying(line)) ||
+  // In a tree, a row whose own number were the key would refer to itself.
+  (!!present && !isMade(key) && !(line.source === line.target && present.isIdentifier));
+
+/**
+ * Gives the key `itemId` of a line another name. One that stays behind leaves this line a new key, or the attribute that
+ * bears the new name already. `isPhysical`: the name is that of its column.
  */
 export function renameKey(
   model: ModelRecord,
@@ -38,7 +52,9 @@ export function renameKey(
   const items = line ? draft.items(line.target) : [];
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
-  if (!isHeldByOthers(line, key)) {
+  const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
+  const present = bearer === key ? undefined : bearer;
+  if (!staysBehind(model, line, key, present)) {
     if (isPhysical) {
       const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);
@@ -49,24 +65,25 @@ export function renameKey(
   const source = draft
     .identifiers(line.source)
     .find((identifier) => findKey(line, items, identifier) === key);
-  const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
-  const present = bearer === key ? undefined : bearer;
   const text = isPhysical && !isRepeatedName(key.text, key.physicalName) ? key.text : newName;
   const names = {
     text: items.some((item) => item.text === text) ? duplicateName(text, items) : text,
     physicalName: isPhysical ? newName : key.physicalName,
   };
+  if (present) noteSymbol(draft, lineId, present, false);
   const own = present
     ? shareKey(present, line)
     : { ...createCarriedKey(line, source ?? key, names.text), ...names };
-  const left = items.map((item) => (item === key ? withoutLine(key, lineId) : item));
+  const rest = asBefore(draft, lineId, withoutLine(key, lineId));
+  const left = items.map((item) => (item === key ? rest : item));
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, own.text);
   draft.relabel(lineId);
-  const followUps: FollowUp[] =
-    own.isIdentifier && !present?.isIdentifier
-      ? [{ kind: 'follow-up', entityId: line.target, itemIds: [own.id], isIdentifier: true }]
-      : [];
+  const followUps = [rest, own].flatMap(({ id, isIdentifier = false }): FollowUp[] =>
+    isIdentifier === !!items.find((item) => item.id === id)?.isIdentifier
+      ? []
+      : [{ kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier }],
+  );
   return changedTo(draft.finish(), followUps);
 }
 

@@ -179,6 +179,21 @@ test.each<{
     optional: ['직원'],
   },
   {
+    when: 'a line was given a wrong column for its key and gets the right one, the first is again what it was',
+    model: [{ 사원: ['#사번'], 부서: ['#부서코드', '상위부서코드', '부서장사번'] }, [['사원', '부서']]],
+    edit: (model) => {
+      const { model: wrong } = merge(model, '부서.사번', '부서.상위부서코드');
+      return renameKey(wrong, wrong.edges[0].id, '부서.상위부서코드', '부서장사번');
+    },
+    rows: ['#부서코드', '상위부서코드', '#부서장사번'],
+  },
+  {
+    when: "a tree's tenant gets another name in the settings of its line, it stays one column",
+    model: [TREE[0], [TREE[1][0], ['분류', '분류', 'NR', { 분류: '상위분류' }]]],
+    edit: (model) => renameKey(model, model.edges[0].id, '분류.테넌트', '고객사'),
+    rows: ['#고객사', '#분류', '*상위분류'],
+  },
+  {
     when: 'a shared key gets another name for an optional line alone, it is optional there',
     model: REVIEW,
     edit: (model) => {

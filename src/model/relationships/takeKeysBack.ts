@@ -6,7 +6,7 @@ import { asBefore } from './symbolsBefore';
 
 /**
  * Takes from the child of `line` the keys that `chosen` picks, and their copies further down. A key that
- * another line carries too only loses this line, and so does what `isTaken` spares: by default, what was there before.
+ * another line carries too only loses this line, and so does what `isTheirs` spares: by default, what was there before.
  * `leave` says what stays of the others, if anything.
  */
 export function takeKeysBack(
@@ -14,19 +14,21 @@ export function takeKeysBack(
   line: DiagramEdge,
   chosen: (item: AttrItem) => boolean = () => true,
   leave: (item: AttrItem, through: DiagramEdge) => AttrItem[] = () => [],
-  isTaken: (item: AttrItem) => boolean = isMade,
+  isTheirs: (item: AttrItem) => boolean = isMade,
 ): void {
   const open = draft
     .items(line.target)
     .filter((item) => carriesLine(item, line.id) && chosen(item))
     .map((item) => ({ line, itemId: item.id }));
+  const lineIds = new Set<string>();
   for (let next = open.pop(); next; next = open.pop()) {
     const { line: through, itemId } = next;
+    lineIds.add(through.id);
     const items = draft.items(through.target);
     const key = items.find((item) => item.id === itemId);
     if (!key || !carriesLine(key, through.id)) continue;
     const rest = asBefore(draft, through.id, withoutLine(key, through.id));
-    const stays = isHeld(draft, through.target, rest) || !isTaken(key) || isOwnIdentifier(through, key);
+    const stays = isHeld(draft, through.target, rest) || !isTheirs(key) || isOwnIdentifier(through, key);
     if (!stays || !!rest.isIdentifier !== !!key.isIdentifier) {
       for (const below of draft.linesFrom(through.target)) {
         const copy = findKey(below, draft.items(below.target), key);
@@ -39,6 +41,7 @@ export function takeKeysBack(
       items.flatMap((item) => (item === key ? kept : [item])),
     );
   }
+  for (const id of lineIds) draft.relabel(id);
 }
 
 /** Whether a line still brings the key. In a tree, its own line passes on what others have brought: it alone holds nothing. */
