@@ -113,8 +113,10 @@ test.each<[what: string, edit: Edit, back: Edit]>([
       const other = idOf(target === idOf('approval') ? 'board' : 'approval');
       return reconnectRelationship(model, id, { source, target: other, ...HANDLES });
     },
-    (model, { source, target }) =>
-      reconnectRelationship(model, lastLine(model).id, { source, target, ...HANDLES }),
+    (model, line) => {
+      const moved = model.edges[imported.edges.indexOf(line)];
+      return reconnectRelationship(model, moved.id, { source: line.source, target: line.target, ...HANDLES });
+    },
   ],
 ])('a line of an imported database %s leaves the script as it was', (_what, edit, back) => {
   for (const line of imported.edges) {
