@@ -88,9 +88,7 @@ const asKey = (line: DiagramEdge, identifier: AttrItem): AttrItem => {
 
 /** What was the key of `line` before, such as while its identifier was an ordinary attribute. */
 const findFormer = (line: DiagramEdge, identifier: AttrItem, free: AttrItem[]): AttrItem | undefined =>
-  free.find(
-    (item) => item !== identifier && !isCarried(item) && item.text === mappedName(line, identifier.text),
-  );
+  free.find((item) => !isCarried(item) && item.text === mappedName(line, identifier.text));
 
 /** What tells by its name that it is the key, or was brought from the same place by other lines. */
 function findTelling(
@@ -107,9 +105,9 @@ function findTelling(
   return telling.find(({ text }) => text === identifier.text) ?? telling[0];
 }
 
-/** Of identifiers, a dashed line takes only what a line has made one, and never the last. */
-const canTake = (draft: ModelDraft, line: DiagramEdge, item: AttrItem): boolean =>
-  !item.isIdentifier || isIdentifying(line) || (isMade(item) && draft.identifiers(line.target).length > 1);
+/** Of identifiers, a dashed line takes only what another line has made and left. */
+const canTake = (line: DiagramEdge, item: AttrItem): boolean =>
+  !item.isIdentifier || isIdentifying(line) || isMade(item);
 
 /**
  * What is named after the parent, was its foreign key before, or is what a suggestion goes by. `isLast`: all other
@@ -126,12 +124,7 @@ function findMeant(
   const wasKeyOfOther = ({ text }: AttrItem) =>
     data?.nameMaps?.some((map) => Object.values(map).includes(text));
   const own = free.filter(
-    (item) =>
-      !isCarried(item) &&
-      !wasKeyOfOther(item) &&
-      canTake(draft, line, item) &&
-      canBeKeyOf(identifier, item) &&
-      !comesFrom(draft, { entityId: source, item: identifier }, [item]),
+    (item) => !isCarried(item) && !wasKeyOfOther(item) && canTake(line, item) && canBeKeyOf(identifier, item),
   );
   // Another line may have brought the same thing by way of a table between: an order's number with its item.
   const brought = free.filter(
@@ -173,14 +166,9 @@ function isWholeKeyTyped(
   keys: Set<AttrItem>,
 ): boolean {
   const columns = [...found.values()];
-  const hasMade = draft
-    .items(line.target)
-    .some((item) => isMade(item) && toEdgeIdList(item.edgeId).join() === line.id);
+  const hasMade = draft.items(line.target).some((item) => isMade(item) && carriesLine(item, line.id));
   const isOwn = (item: AttrItem) =>
-    !isMade(item) &&
-    !columns.includes(item) &&
-    !isFromAbove(draft, { entityId: line.target, item }) &&
-    !draft.identifiers(line.source).some((identifier) => haveTellingName(identifier, item));
+    !columns.includes(item) && !isFromAbove(draft, { entityId: line.target, item });
   return (
     !hasMade &&
     found.size === identifiersToBring(draft, line).length &&
@@ -188,7 +176,7 @@ function isWholeKeyTyped(
       ([identifier, item]) =>
         keys.has(identifier) ||
         (!isCarried(item) &&
-          canTake(draft, line, item) &&
+          canTake(line, item) &&
           canBeKeyOf(identifier, item) &&
           // The line has had a key of its own beside it.
           [undefined, item.text].includes(mappedName(line, identifier.text))),
@@ -242,18 +230,15 @@ export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrIt
   const isTree = line.source === line.target;
   const isSame = (identifier: AttrItem) => isSameInBoth(draft, line, identifier);
   const isLooping = isTree || draft.identifiers(line.source).every(isSame);
-  // Where all names lead back, only one that the user has given tells a key.
-  search((identifier, free) => {
-    const key = asKey(line, identifier);
-    return isLooping && key === identifier ? undefined : findTelling(draft, line, key, free);
-  });
+  // Where all of them lead back, names tell no key.
+  if (!isLooping) search((identifier, free) => findTelling(draft, line, asKey(line, identifier), free));
   const left = open.filter((identifier) => !found.has(identifier) && !isSame(identifier));
   search((identifier, free) => findMeant(draft, line, identifier, free, onlyOne(left) === identifier));
   if (isTree) for (const item of findOwnKeys(draft, line, found)) found.set(item, item);
 
   const keys = new Set(found.keys());
-  if (!isTree) search((identifier, free) => findNamesake(asKey(line, identifier), free));
-  const isTyped = !isLooping && isWholeKeyTyped(draft, line, found, keys);
+  if (!isTree) search(findNamesake);
+  const isTyped = isWholeKeyTyped(draft, line, found, keys);
   return new Map(
     [...found].map(([identifier, item]) => [identifier, { item, isKey: keys.has(identifier) || isTyped }]),
   );
