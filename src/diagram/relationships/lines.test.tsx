@@ -170,7 +170,7 @@ test.each([14, 45])('pulling a line %i px from its end moves this line, not its 
     steps: 6,
   });
   const ends = activeModel().edges.map((line) => `${line.source}→${line.target}`);
-  expect(ends).toEqual(['상품→주문', '고객→송장']);
+  expect(ends).toEqual(['고객→송장', '상품→주문']);
   expect(rowsOf(activeModel(), '송장')).toEqual(['*고객ID']);
 });
 
