@@ -132,8 +132,8 @@ export function FlowCanvas() {
         isBoxing && !held.ctrl && 'is-boxing',
       )}
       onPointerMove={followPointer}
-      // A finger hovers nowhere: the box that it taps is the near one.
-      onClickCapture={followPointer}
+      // A finger hovers nowhere: the box that it taps is the near one. The click of a key has no place.
+      onClickCapture={(click) => click.detail > 0 && followPointer(click)}
       onTouchStart={followFinger}
       onMouseDownCapture={unmarkText}
     >

@@ -55,6 +55,7 @@ test('attributes are typed one after the other, their symbols included, without 
 
 test('the menu of an entity is walked through by key, and Escape leads back to its button', async () => {
   await show(sales());
+  await userEvent.hover(box('고객'));
   boxOf('고객').focus();
   await press('{Enter}');
   const more = page.getByRole('button', { name: 'More options' });
@@ -63,6 +64,8 @@ test('the menu of an entity is walked through by key, and Escape leads back to i
   await expect.element(page.getByRole('button', { name: 'Copy', exact: true })).toHaveFocus();
   await press('{Escape}');
   await expect.element(more).toHaveFocus();
+  // The mouse still rests on the box.
+  expect(document.querySelector('.entity-handle')).not.toBeNull();
 });
 
 test('the menu of an entity or a row goes with its button, and does not come back', async () => {
