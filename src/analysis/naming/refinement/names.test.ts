@@ -20,6 +20,7 @@ import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import { ATTRIBUTE_NAMES, ENTITY_NAMES } from './nameKinds';
 import { decidedNames, proposeNames, withName } from './proposeNames';
+import { clashingNames } from './recallAnswers';
 import type { DecidedName, NameRow, Refinement } from './records';
 import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
 import { refineNamesWithLlm } from './refineNamesWithLlm';
@@ -249,6 +250,12 @@ test.each<[string, Again, string, string?]>([
     '이름이 겹치는 제안 2개',
   ],
   [
+    'a new column, and takes its only answer without a list',
+    { stored: withoutLast, reply: '{"id": 1, "refinedName": "STAT_CD의 이름"}' },
+    'ORD_DT',
+    '이름이 겹치는 제안 2개',
+  ],
+  [
     'columns of a table that would be called alike',
     {
       stored: (step3) => ({ ...step3, names: step3.names.map((name) => ({ ...name, refinedName: '상태' })) }),
@@ -289,6 +296,14 @@ test.each<[string, Again, string, string?]>([
   );
   expect([asked.join(), say.mock.lastCall?.[1]]).toEqual([names, expect.stringContaining(left)]);
   expect(again.completed).toBe(!left.includes('실패'));
+});
+
+test('a proposal is like the name of another entity until the user refuses it', () => {
+  const step1 = { rows: rowsToRefine(buildModel({ 고객: [], CUSTOMER: [] })), isProjectScope: false };
+  const names = [{ origin: step1.rows[1].origin, refinedName: '고객', reason: '' }];
+  const rows = decidedNames({ step1, step3: { names, leftOut: [] } });
+  const refused = rows.map((row) => ({ ...row, isChosen: false }));
+  expect([rows, refused].map((decided) => clashingNames(decided).length)).toEqual([1, 0]);
 });
 
 test('a judgement and a suggestion wait while a run looks at another model', async () => {
