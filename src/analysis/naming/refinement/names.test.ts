@@ -238,7 +238,7 @@ test.each<[string, Again, string, string?]>([
   ],
   [
     'a name without an answer, which is no failure',
-    { stored: withoutLast, reply: '더 나은 이름이 없습니다.' },
+    { stored: withoutLast, reply: '[ORD_DT]보다 나은 이름이 없습니다.' },
     'ORD_DT',
     '응답이 없는 1개는 규칙 정제 결과를 유지합니다.',
   ],
