@@ -15,3 +15,14 @@ test.each([
 test.each(['', 'nein', '{"a', '{]', '[1]', '{"a":1} oder {"a":2}'])('%j holds no record', (reply) => {
   expect(() => readReplyJson(reply, 'record')).toThrow('언어 모델의 응답');
 });
+
+test.each([
+  ['[{"a":1},{"a":2}]', [{ a: 1 }, { a: 2 }]],
+  ['Gerne:\n```json\n{"a":{"b":1}}\n```', [{ a: { b: 1 } }]],
+])('%j is a list', (reply, list) => {
+  expect(readReplyJson(reply, 'list')).toEqual(list);
+});
+
+test.each(['nein', '{"a":1', '[{"a":1,"b', '[{"a":{"b":1},"c'])('%j holds no list', (reply) => {
+  expect(() => readReplyJson(reply, 'list')).toThrow('언어 모델의 응답');
+});

@@ -7,7 +7,7 @@ import { workflowActions } from '@/core/state/daExtensionSlice';
 import { activeModel, store } from '@/core/state/store';
 import { renameEntities } from '@/editing/entities';
 import { closeModels } from '@/editing/models';
-import type { ModelRecord } from '@/model/records/model';
+import { identityOf, type ModelRecord } from '@/model/records/model';
 import { rowsOf } from '../../../test/buildModel';
 import { buildNamed } from '../../../test/buildNamed';
 import { scriptedGateway } from '../../../test/gateway/answerFetch';
@@ -99,6 +99,16 @@ test('suggested names are given in one step, without names that would stand twic
   expect(namesOf(activeModel())).toEqual(names);
   await runAgain();
   expect(gateway.requests, 'a suggested name is no news').toHaveLength(1);
+});
+
+test('after a restart the language model that gave the answers is asked again', async () => {
+  const model = buildNamed({ 고객: [] });
+  const result = { model: 'claude', results: [] };
+  store.dispatch(
+    workflowActions.storeResult({ name: 'entityClassification', modelKey: identityOf(model), result }),
+  );
+  await open(EntityClassificationDialog, model);
+  await expect.element(page.getByText('(LLM: Claude AI)')).toBeVisible();
 });
 
 test('each entity gets its own answer, and one without an answer is classified by keywords', async () => {

@@ -20,6 +20,7 @@ import { defineRefinement } from './defineRefinement';
 import { ATTRIBUTE_NAME_RULES, ENTITY_NAME_RULES, validateName } from './fitness';
 import { ATTRIBUTE_NAMES, ENTITY_NAMES } from './nameKinds';
 import { decidedNames, proposeNames, withName } from './proposeNames';
+import { clashingNames } from './recallAnswers';
 import type { DecidedName, NameRow, Refinement } from './records';
 import { attributeRuleOf, refineEntityNameByRule } from './refineByRule';
 import { refineNamesWithLlm } from './refineNamesWithLlm';
@@ -237,7 +238,7 @@ test.each<[string, Again, string, string?]>([
   ],
   [
     'a name without an answer, which is no failure',
-    { stored: withoutLast, reply: '더 나은 이름이 없습니다.' },
+    { stored: withoutLast, reply: '[ORD_DT]보다 나은 이름이 없습니다.' },
     'ORD_DT',
     '응답이 없는 1개는 규칙 정제 결과를 유지합니다.',
   ],
@@ -245,6 +246,12 @@ test.each<[string, Again, string, string?]>([
   [
     'a new column, and tells that it would be called as its neighbour',
     { stored: withoutLast, reply: '[{"id": 1, "refinedName": "STAT_CD의 이름"}]' },
+    'ORD_DT',
+    '이름이 겹치는 제안 2개',
+  ],
+  [
+    'a new column, and takes its only answer without a list',
+    { stored: withoutLast, reply: '{"id": 1, "refinedName": "STAT_CD의 이름"}' },
     'ORD_DT',
     '이름이 겹치는 제안 2개',
   ],
@@ -289,6 +296,14 @@ test.each<[string, Again, string, string?]>([
   );
   expect([asked.join(), say.mock.lastCall?.[1]]).toEqual([names, expect.stringContaining(left)]);
   expect(again.completed).toBe(!left.includes('실패'));
+});
+
+test('a proposal is like the name of another entity until the user refuses it', () => {
+  const step1 = { rows: rowsToRefine(buildModel({ 고객: [], CUSTOMER: [] })), isProjectScope: false };
+  const names = [{ origin: step1.rows[1].origin, refinedName: '고객', reason: '' }];
+  const rows = decidedNames({ step1, step3: { names, leftOut: [] } });
+  const refused = rows.map((row) => ({ ...row, isChosen: false }));
+  expect([rows, refused].map((decided) => clashingNames(decided).length)).toEqual([1, 0]);
 });
 
 test('a judgement and a suggestion wait while a run looks at another model', async () => {

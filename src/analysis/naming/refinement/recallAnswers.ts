@@ -1,6 +1,6 @@
 import type { LlmSettings } from '@/core/state/daExtensionSlice';
 import { groupBy } from '@/model/records/groupBy';
-import { isByHand } from './proposeNames';
+import { isByHand, isChanged } from './proposeNames';
 import type { DecidedName, ProposedName, SuggestedName } from './records';
 
 /**
@@ -47,10 +47,11 @@ export function recallAnswers(
 
 /**
  * The rows for which the language model has suggested what another name of their table or model would be, too: asked about
- * one after the other, they can't be told apart.
+ * one after the other, they can't be told apart. Who has refused one of them has told already.
  */
 export function clashingNames(rows: DecidedName[]): DecidedName[] {
-  const alike = groupBy(rows, ({ modelKey, entityId, attrId, finalName }) =>
+  const standing = rows.filter((row) => row.isChosen || !isChanged(row));
+  const alike = groupBy(standing, ({ modelKey, entityId, attrId, finalName }) =>
     JSON.stringify([modelKey, attrId && entityId, finalName]),
   );
   return [...alike.values()]

@@ -47,7 +47,7 @@ function isAbout(entry: Record<string, unknown>, row: ProposedName): boolean {
  */
 function readSuggestions(reply: string, batch: ProposedName[], model: string): (SuggestedName | undefined)[] {
   // Asked about a single name, a language model may say in words that it has no better one.
-  const isRefusal = batch.length === 1 && !reply.includes('[');
+  const isRefusal = batch.length === 1 && !reply.includes('refinedName');
   const entries = isRefusal ? [] : readReplyJson(reply, 'list').filter(isRecord);
   const placed = placeElements(entries, batch.length, ({ id }) =>
     id === undefined ? undefined : Number(id) - 1,

@@ -39,7 +39,7 @@ function writePreview(): string {
 export default function CandidateKeyDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
   const classes = useStoredResult<EntityClassificationResult>('entityClassification');
-  const { llm, setLlm } = useLlm('candidateKeyCriteria');
+  const { llm, setLlm } = useLlm('candidateKeyCriteria', result?.model);
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result, NOTHING);
   const names = useEntityNames();

@@ -27,7 +27,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 /** Sorts the entities of the model on show into business areas and kinds, and names them after these. */
 export default function EntityClassificationDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntityClassificationResult>('entityClassification');
-  const { llm, setLlm } = useLlm('entityClassificationCriteria');
+  const { llm, setLlm } = useLlm('entityClassificationCriteria', result?.model);
   const [sorting, setSorting] = useState<Sorting>({ key: 'entityName', order: 'asc' });
   const [ticked, setTicked] = useStateFor(result?.results, NOTHING);
   const modelConfig = useAppSelector((state) => state.base.common.modelInfo.modelConfig);

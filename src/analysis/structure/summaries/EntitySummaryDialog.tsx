@@ -28,7 +28,7 @@ const NOTHING: ReadonlySet<string> = new Set();
 export default function EntitySummaryDialog({ isOpen, onClose }: AnalysisWindowProps) {
   const { result, run, start } = useAnalysis<EntitySummaryResult>('entitySummary');
   const knownKeys = useStoredResult<CandidateKeyAnalysisResult>('candidateKeyAnalysis');
-  const { llm, setLlm } = useLlm('summaryCriteria');
+  const { llm, setLlm } = useLlm('summaryCriteria', result?.model);
   const modelKey = useAppSelector(({ base: { common } }) => identityOf(common.modelInfo));
   /** How many runs have come to their end, by model. */
   const [doneRuns, setDoneRuns] = useState<Record<string, number | undefined>>({});
