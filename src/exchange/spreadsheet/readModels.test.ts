@@ -375,6 +375,20 @@ test.each<[string, string, string[], Relation[], string?]>([
 });
 
 test.each([
+  ['its copy for another parent', { '자식 테이블 논리명': '게시글' }],
+  ['a line whose label names no column', { '자식 테이블 논리명': '부서', '관계 ID': '' }],
+])('a line of an older workbook keeps the key of a role beside %s', async (_, cells) => {
+  const model = buildModel(
+    { 회원: ['#회원번호'], 관리자: ['#관리자번호'], 부서: ['#부서번호'], 게시글: ['#글번호', '회원번호'] },
+    [['회원', '게시글', 'NR', { 회원번호: '등록자번호' }]],
+  );
+  const sheets = sheetsByName(model);
+  sheets[3].rows.push({ ...sheets[3].rows[0], '부모 테이블 논리명': '관리자', ...cells });
+  const [{ edges }] = await reopen(sheets, 'table-definition');
+  expect(edges[0].data?.nameMaps).toEqual([{ 회원번호: '등록자번호' }]);
+});
+
+test.each([
   ["the table's own ID", ['#그룹:GRP_CD', '#코드:ID'], 'IR'],
   ['a numbered one', ['#번호:NO', '상위그룹:ID_2', '그룹:ID'], 'NR'],
 ] as const)('a line without a label finds its key beside %s', async (_, columns, kind) => {

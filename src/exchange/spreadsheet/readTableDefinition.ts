@@ -321,7 +321,7 @@ function findOwn(parent: Table, child: Table, nodes: EntityBox[]): AttrItem[] {
 }
 
 const isNamedAfterOwn = ({ labelled, own }: Line): boolean =>
-  labelled.length === own.length && own.every((item) => labelled.includes(item));
+  own.length > 0 && labelled.length === own.length && own.every((item) => labelled.includes(item));
 
 /**
  * Whoever copies a row and types another parent leaves the label of the first one there. It counts for nothing where the
@@ -332,12 +332,13 @@ function hasCopiedLabel(line: Line, namesakes: Line[], lines: Line[]): boolean {
   const { row, parent, child, known, labelled, own } = line;
   if (known.length > 0 || labelled.length === 0 || own.length === 0 || isNamedAfterOwn(line)) return false;
   const id = textIn(row, '관계 ID');
+  const isCopy = !!id && !id.includes(`-${parent.formerId}source_`);
   const isOnly = () =>
     parent !== child && lines.every((one) => one === line || one.parent !== parent || one.child !== child);
   return namesakes.some(
     (other) =>
       other.parent !== parent &&
-      (isNamedAfterOwn(other) || (!!id && textIn(other.row, '관계 ID') === id && isOnly())),
+      (isNamedAfterOwn(other) || (isCopy && textIn(other.row, '관계 ID') === id && isOnly())),
   );
 }
 

@@ -98,7 +98,7 @@ test('a file that was applied before warns of the keys that have followed their 
   expect(said).toContain('적용 완료: 성공 1건, 함께 바뀐 외래키 타입 1건');
 });
 
-test('after a restart a file has only left what it could not do, or what was undone, and no former types of keys', async () => {
+test('after a restart a file has only left what it could not do, or what was undone, and takes back no later edits', async () => {
   const names = {
     '고객:TB_CUST': ['#고객번호:CUST_NO', '고객명:CUST_NM'],
     '주문:TB_ORD': ['#주문번호:ORD_NO'],
@@ -106,7 +106,7 @@ test('after a restart a file has only left what it could not do, or what was und
   const model = buildNamed(names, [['고객:TB_CUST', '주문:TB_ORD', 'NR']]);
   store.dispatch(commonActions.setModelInfo(model));
   give(
-    '테이블물리명,속성물리명,데이터타입,설명\nTB_CUST,CUST_NO,CHAR,\nTB_CUST,CUST_NM,,이름\nTB_ORD,CUST_NO,,',
+    '테이블물리명,속성물리명,데이터타입,설명\nTB_CUST,CUST_NO,CHAR,\nTB_CUST,CUST_NM,,이름\nTB_ORD,CUST_NO,,\nTB_ORD,ORD_ID,,순번',
   );
   await press('업로드');
   await press('비교 실행 및 다음 단계');
@@ -120,13 +120,19 @@ test('after a restart a file has only left what it could not do, or what was und
   await open(1).click();
   await expect.element(done).toBeVisible();
   batchPlans.set({});
-  await expect.element(page.getByRole('row', { name: /TB_ORD/ })).toHaveTextContent(/유지/);
+  await expect.element(page.getByRole('row', { name: /TB_ORD CUST_NO/ })).toHaveTextContent(/유지/);
   await expect.element(done).toBeDisabled();
   undo();
   await expect.element(open(1)).toBeEnabled();
   await expect.poll(() => isUndoRedoInProgress.current).toBe(false);
   redo();
   await expect.element(done).toBeDisabled();
+  updateAttribute(model.nodes[0].id, model.attrs[0].items[1].id, { dataType: 'CLOB' });
+  batchPlans.set({});
+  await expect.element(page.getByRole('row', { name: /CUST_NM/ })).toHaveTextContent(/유지/);
+  await expect.element(done).toBeDisabled();
+  updateAttribute(model.nodes[1].id, model.attrs[1].items[0].id, { physicalName: 'ORD_ID' });
+  await expect.element(open(1)).toBeEnabled();
 });
 
 test('keys of an attribute that leaves its key stay behind, and the user is told so', async () => {

@@ -8,7 +8,7 @@ import { labelModels } from '@/model/records/labelModels';
 import { identityOf } from '@/model/records/model';
 import { summarizeFailures } from './applyAttributeChanges';
 import { batchRowsOf } from './batchColumns';
-import { applyPlan, batchPlans, makePlan, standingResult } from './batchPlans';
+import { applyPlan, batchPlans, changedRowsOf, makePlan, standingResult } from './batchPlans';
 import { type AttributeBatch, canCompare } from './records';
 import { StepApplyChanges } from './StepApplyChanges';
 import { StepTargetSetup } from './StepTargetSetup';
@@ -44,7 +44,7 @@ function apply({ modelKey, say }: StepJob<AttributeBatch>) {
   const left = formerKeys > 0 && `일반 속성으로 남은 외래키 ${formerKeys}개`;
   say(`적용 완료: ${[`성공 ${success}건`, failed, followed, added, left].filter(Boolean).join(', ')}`);
   const skipped = plan.rows.filter(({ changeType }) => changeType === 'skipped').length;
-  return { success, failed: failures.length, skipped, followers: plan.followers + followers };
+  return { success, failed: failures.length, skipped, changed: plan.changed ?? changedRowsOf(plan) };
 }
 
 /** Corrects many attributes at once: they leave as a file, and come back with corrections. */

@@ -71,16 +71,16 @@ export function StepApplyChanges() {
   // Plans aren't stored: after a restart this one is made again. Where it was applied before, it then follows the models,
   // since Ctrl+Z may still undo it.
   const isLost = (!plan || isStale) && isSameScope && !!setup?.planId && setup.completed !== false;
-  const followers = wasApplied ? counts.followers : 0;
+  const changed = wasApplied ? counts.changed : undefined;
   useEffect(() => {
     if (!isLost || !setup?.planId || !setup.file) return;
     const leaving = new AbortController();
     const { signal } = leaving;
-    makePlan(modelKey, setup.planId, targetModels, setup, () => breathe(signal), followers).catch(
+    makePlan(modelKey, setup.planId, targetModels, setup, () => breathe(signal), changed).catch(
       (error) => signal.aborted || logError('[AttributeBatch] 비교 오류:', error),
     );
     return () => leaving.abort();
-  }, [isLost, setup, targetModels, modelKey, followers]);
+  }, [isLost, setup, targetModels, modelKey, changed]);
 
   const { columns, width } = useMemo(() => (plan ? planColumns(plan) : { columns: [], width: '0' }), [plan]);
   const rows = plan?.rows ?? NO_ROWS;
@@ -105,7 +105,7 @@ export function StepApplyChanges() {
       return;
     }
     // Ctrl+Z may bring it back.
-    change({ success: 0, failed: 0, skipped: 0, followers: counts?.followers, completed: false });
+    change({ success: 0, failed: 0, skipped: 0, changed: counts?.changed, completed: false });
     tellUser(hasReverted ? '원복이 완료되었습니다.' : '이미 되돌려져 있어 원복할 내용이 없습니다.');
   };
 

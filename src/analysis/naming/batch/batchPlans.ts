@@ -4,11 +4,11 @@ import { breathe } from '@/core/support/breathe';
 import type { AttrGroup } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { type AttributeApplyResult, applyAttributeChanges, findRefused } from './applyAttributeChanges';
-import { batchRowsOfAll } from './batchColumns';
+import { ATTRIBUTE_BATCH_COLUMNS, batchRowsOfAll } from './batchColumns';
 import { uploadIn } from './batchUpload';
 import { type AttributeCompareRow, compareAttributes } from './compareAttributes';
 import type { PlannedRow } from './correctRows';
-import type { BatchSetup } from './records';
+import type { BatchSetup, ChangedRows } from './records';
 import { isUndone } from './revertChanges';
 
 /** What a file would change, as the user sees it before it is done. */
@@ -19,8 +19,8 @@ export interface BatchPlan {
   rows: AttributeCompareRow[];
   /** What it was compared with, by model. */
   attrs: AttrGroup[][];
-  /** Foreign keys that took the new type of their identifier when the file was applied before a restart. */
-  followers: number;
+  /** What the file changed when it was applied before a restart. */
+  changed?: ChangedRows;
   applied?: AttributeApplyResult;
 }
 
@@ -44,45 +44,44 @@ export async function makePlan(
   models: ModelRecord[],
   setup: BatchSetup,
   breatheNow: () => Promise<void> = breathe,
-  followers = 0,
+  changed?: ChangedRows,
 ): Promise<BatchPlan> {
   const upload = setup.file ? uploadIn(setup.file) : { columns: [], rows: [] };
-  const compared = await compareAttributes(batchRowsOfAll(models), upload, setup, breatheNow);
+  const differing = await compareAttributes(batchRowsOfAll(models), upload, setup, breatheNow);
+  const compared = changed ? withoutLaterEdits(differing, changed) : differing;
   const refused = await findRefused(modifiedRows(compared), breatheNow);
   const rows = compared.map((row): AttributeCompareRow => {
     const errorMessage = row.changeType === 'modify' && row.original && refused.get(row.original);
     return errorMessage ? { ...row, changeType: 'error', fieldChanges: {}, errorMessage } : row;
   });
-  const plan = {
-    id,
-    setup,
-    rows: withoutFollowers(rows, followers),
-    attrs: models.map(({ attrs }) => attrs),
-    followers,
-  };
+  const plan = { id, setup, rows, attrs: models.map(({ attrs }) => attrs), changed };
   keepPlan(modelKey, plan);
   return plan;
 }
 
-/**
- * What a file that was applied has left. The keys that followed their identifiers then are not to get the types back that it
- * still has for them; where it has one for an identifier, too, all of it was undone.
- */
-function withoutFollowers(rows: AttributeCompareRow[], followers: number): AttributeCompareRow[] {
-  const retyped = rows.filter(
-    ({ fieldChanges }) => fieldChanges.dataType || fieldChanges.dataLength || fieldChanges.dataPrecision,
-  );
-  if (retyped.length > followers || !retyped.every(({ original }) => original?.isFK)) return rows;
+/** What an applied file may still change: all else that differs was edited since, or followed its identifier. */
+function withoutLaterEdits(rows: AttributeCompareRow[], changed: ChangedRows): AttributeCompareRow[] {
+  const places = new Map(Object.entries(changed).map(([field, indexes]) => [field, new Set(indexes)]));
   return rows.map((row) => {
     if (row.changeType !== 'modify') return row;
-    const { dataType, dataLength, dataPrecision, ...fieldChanges } = row.fieldChanges;
-    return {
-      ...row,
-      fieldChanges,
-      changeType: Object.keys(fieldChanges).length > 0 ? 'modify' : 'unchanged',
-    };
+    const left = Object.entries(row.fieldChanges).filter(([field]) => places.get(field)?.has(row.rowIndex));
+    const changeType = left.length > 0 ? 'modify' : 'unchanged';
+    return { ...row, fieldChanges: Object.fromEntries(left), changeType };
   });
 }
+
+/** Nothing for a plan without changes: its file was applied before, and all of that may still be undone. */
+export const changedRowsOf = ({ rows }: BatchPlan): ChangedRows | undefined =>
+  rows.some(({ changeType }) => changeType === 'modify')
+    ? Object.fromEntries(
+        ATTRIBUTE_BATCH_COLUMNS.map(({ key }) => [
+          key,
+          rows.flatMap(({ changeType, fieldChanges, rowIndex }) =>
+            changeType === 'error' || fieldChanges[key] ? rowIndex : [],
+          ),
+        ]),
+      )
+    : undefined;
 
 const modifiedRows = (rows: AttributeCompareRow[]): PlannedRow[] =>
   rows.flatMap(({ changeType, original, fieldChanges }) =>

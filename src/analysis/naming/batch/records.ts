@@ -26,12 +26,14 @@ export interface BatchSetup extends MappingConfig {
   targets?: string[];
 }
 
+/** By field, the rows of the file that change it, or would without their error. */
+export type ChangedRows = Partial<Record<BatchField, number[]>>;
+
 export interface BatchCounts {
   success: number;
   failed: number;
   skipped: number;
-  /** Foreign keys that took the new type of their identifier. */
-  followers?: number;
+  changed?: ChangedRows;
 }
 
 export interface AttributeBatch {
