@@ -3,7 +3,7 @@ import { analyzeDDL } from '@/exchange/ddl/analyzeDDL';
 import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
 import { type AttrSymbol, marksOf, toEdgeIdList } from '@/model/records/attributes';
 import type { DiagramEdge, EdgeData, RelType } from '@/model/records/edges';
-import { attributesOf, findLine } from '@/model/records/lookups';
+import { attributesOf, entityNameOf, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
@@ -20,13 +20,10 @@ import { renameKey } from './renameKey';
 type Step = (model: ModelRecord) => ModelRecord;
 
 function tableOf(model: ModelRecord, name: string): string {
-  const table = model.nodes.find(({ id, data }) => id === name || data.physicalName === name);
+  const table = model.nodes.find(({ id }) => entityNameOf(model.nodes, id) === name);
   if (!table) throw new Error(`No table ${name}`);
   return table.id;
 }
-
-const nameOf = (model: ModelRecord, id = ''): string =>
-  model.nodes.find((node) => node.id === id)?.data.physicalName || id;
 
 const endsOf = (source: string, target: string) => ({
   source,
@@ -91,7 +88,7 @@ function write(model: ModelRecord): string {
   const parentsOf = (edgeId?: string | string[]) =>
     toEdgeIdList(edgeId).flatMap((id) => {
       const line = findLine(model.edges, id);
-      return line ? [line.source === entityId ? '<<' : `<${nameOf(model, line.source)}`] : [];
+      return line ? [line.source === entityId ? '<<' : `<${entityNameOf(model.nodes, line.source)}`] : [];
     });
   return items
     .map(({ text, symbol, edgeId }) => (symbol === '#' ? '#' : '') + text + parentsOf(edgeId).join(''))
