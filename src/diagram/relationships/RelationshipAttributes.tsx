@@ -50,9 +50,10 @@ export function renameEditedKey(line: DiagramEdge, { id, text, isPhysical = fals
       newValue,
       isPhysical,
     };
-    if (tellUnmergeable(clash)) return;
-    // Where both attributes stay, nothing is merged.
-    if (!staysBehind(activeModel(), line, item, namesake)) {
+    // Where both attributes stay, nothing is merged: only this line itself can't have one of them twice.
+    const isMerge = !staysBehind(activeModel(), line, item, namesake);
+    if ((isMerge || carriesLine(namesake, line.id)) && tellUnmergeable(clash)) return;
+    if (isMerge) {
       askToMerge(clash);
       return;
     }

@@ -4,7 +4,7 @@ import { buildModelFromDDL } from '@/exchange/ddl/buildModelFromDDL';
 import { generateDDL } from '@/exchange/ddl/generateDDL';
 import { type AttrItem, type AttrSymbol, createEmptyAttr, marksOf } from '@/model/records/attributes';
 import type { DiagramEdge } from '@/model/records/edges';
-import { attributesOf } from '@/model/records/lookups';
+import { attributesOf, findLine } from '@/model/records/lookups';
 import type { ModelRecord } from '@/model/records/model';
 import { isEntity } from '@/model/records/nodes';
 import { changeAttributes } from '@/model/relationships/changeAttributes';
@@ -62,9 +62,9 @@ const draw = (model: ModelRecord, { source, target }: DiagramEdge, isIdentifying
 const moveEnd = (model: ModelRecord, { id, target }: DiagramEdge, source: string): KeyChange =>
   reconnectRelationship(model, id, { source, target, ...HANDLES });
 
-const lineFrom = (model: ModelRecord, table: string): DiagramEdge =>
-  model.edges.find(({ source }) => source === idOf(table)) ?? lastLine(model);
-const lastLine = (model: ModelRecord): DiagramEdge => model.edges[model.edges.length - 1];
+/** The line that the script hasn't brought. */
+const newLine = (model: ModelRecord): DiagramEdge =>
+  model.edges.find(({ id }) => !findLine(imported.edges, id)) ?? model.edges[0];
 
 type Edit = (model: ModelRecord, line: DiagramEdge) => KeyChange;
 
@@ -82,12 +82,12 @@ test.each<[what: string, edit: Edit, back: Edit]>([
   [
     'drawn again as a solid one, and made what it was,',
     (model, line) => draw(removeRelationship(model, line.id).model, line),
-    (model, { data }) => setIdentifying(model, lastLine(model).id, !!data?.isIdenRel),
+    (model, { data }) => setIdentifying(model, newLine(model).id, !!data?.isIdenRel),
   ],
   [
     'drawn as one of the other kind by mistake, and again',
     (model, line) => draw(removeRelationship(model, line.id).model, line, !line.data?.isIdenRel),
-    (model, line) => draw(removeRelationship(model, lastLine(model).id).model, line, !!line.data?.isIdenRel),
+    (model, line) => draw(removeRelationship(model, newLine(model).id).model, line, !!line.data?.isIdenRel),
   ],
   [
     'made solid or dashed, and back, deleted and drawn again',
@@ -105,7 +105,7 @@ test.each<[what: string, edit: Edit, back: Edit]>([
   [
     'pulled to another table, and back',
     (model, line) => moveEnd(model, line, idOf('board')),
-    (model, { source }) => moveEnd(model, lineFrom(model, 'board'), source),
+    (model, { source }) => moveEnd(model, newLine(model), source),
   ],
   [
     'pulled to another child, and back',
@@ -113,10 +113,8 @@ test.each<[what: string, edit: Edit, back: Edit]>([
       const other = idOf(target === idOf('approval') ? 'board' : 'approval');
       return reconnectRelationship(model, id, { source, target: other, ...HANDLES });
     },
-    (model, line) => {
-      const moved = model.edges[imported.edges.indexOf(line)];
-      return reconnectRelationship(model, moved.id, { source: line.source, target: line.target, ...HANDLES });
-    },
+    (model, { source, target }) =>
+      reconnectRelationship(model, newLine(model).id, { source, target, ...HANDLES }),
   ],
 ])('a line of an imported database %s leaves the script as it was', (_what, edit, back) => {
   for (const line of imported.edges) {

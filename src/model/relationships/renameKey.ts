@@ -17,6 +17,7 @@ import {
 import { changeColumns } from './changeColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { settleOwnKeys } from './ownKeys';
 import { replaceItem } from './replaceItems';
 import { asBefore, noteSymbol } from './symbolsBefore';
 import { isHeld } from './takeKeysBack';
@@ -79,11 +80,21 @@ export function renameKey(
   draft.setItems(line.target, present ? left.map((item) => (item === present ? own : item)) : [...left, own]);
   draft.mapName(lineId, source?.text ?? key.text, own.text);
   draft.relabel(lineId);
-  const followUps = [rest, own].flatMap(({ id, isIdentifier = false }): FollowUp[] =>
-    isIdentifier === !!items.find((item) => item.id === id)?.isIdentifier
-      ? []
-      : [{ kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier }],
+  const changed = [rest, own].filter(
+    ({ id, isIdentifier }) => !!isIdentifier !== !!items.find((item) => item.id === id)?.isIdentifier,
   );
+  if (changed.length === 2) {
+    // One identifier takes the place of the other: what that one has passed on stays, and leads to this one.
+    for (const below of draft.linesFrom(line.target)) {
+      const copy = below.target === line.target ? undefined : findKey(below, draft.items(below.target), key);
+      if (copy) draft.mapName(below.id, own.text, copy.text);
+    }
+    settleOwnKeys(draft, line.target);
+    return changedTo(draft.finish());
+  }
+  const followUps = changed.map(({ id, isIdentifier = false }): FollowUp => {
+    return { kind: 'follow-up', entityId: line.target, itemIds: [id], isIdentifier };
+  });
   return changedTo(draft.finish(), followUps);
 }
 

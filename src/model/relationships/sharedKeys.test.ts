@@ -194,6 +194,20 @@ test.each<{
     rows: ['#고객사', '#분류', '*상위분류'],
   },
   {
+    when: 'a shared key gets another name for a solid line alone, what it has passed on stays, without a question',
+    model: [
+      { 회사: ['#회사'], 직원: ['#회사', '#직원'], 부서: ['#부서'], 예산: [] },
+      [
+        ['회사', '부서'],
+        ['직원', '부서', 'NR'],
+        ['부서', '예산'],
+      ],
+    ],
+    edit: (model) => renameKey(model, model.edges[0].id, '부서.회사', '소속회사'),
+    child: '예산',
+    rows: ['#회사', '#부서'],
+  },
+  {
     when: 'a shared key gets another name for an optional line alone, it is optional there',
     model: REVIEW,
     edit: (model) => {
