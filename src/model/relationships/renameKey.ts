@@ -86,8 +86,8 @@ export function renameKey(
   if (changed.length === 2) {
     // One identifier takes the place of the other: what that one has passed on stays, and leads to this one.
     for (const below of draft.linesFrom(line.target)) {
-      const copy = below.target === line.target ? undefined : findKey(below, draft.items(below.target), key);
-      if (copy) draft.mapName(below.id, own.text, copy.text);
+      const copy = findKey(below, draft.items(below.target), key);
+      if (copy && copy.id !== itemId) draft.mapName(below.id, own.text, copy.text);
     }
     settleOwnKeys(draft, line.target);
     return changedTo(draft.finish());
