@@ -63,9 +63,18 @@ function canShareKey(
   return isOneColumn(draft, { entityId: source, item: identifier }, { entityId: target, item: key });
 }
 
-/** The identifiers of its parent that a line is still to bring. */
+/**
+ * The identifiers of its parent that a line is still to bring. What a tree's solid line has brought is one as well, and would
+ * need the next one without end.
+ */
 export const identifiersToBring = (draft: ModelDraft, line: DiagramEdge): AttrItem[] =>
-  draft.identifiers(line.source).filter((identifier) => !findKey(line, draft.items(line.target), identifier));
+  draft
+    .identifiers(line.source)
+    .filter(
+      (identifier) =>
+        !(isIdentifying(line) && carriesLine(identifier, line.id)) &&
+        !findKey(line, draft.items(line.target), identifier),
+    );
 
 /**
  * Whether an identifier is the same in the parent's row and in the child's, and can't tell them apart: it has come from the

@@ -373,6 +373,18 @@ test.each<[rule: string, rows: string, start: ModelRecord, ...steps: Step[]]>([
     dashed('dept', 'dept'),
   ],
   [
+    'a tree with the row above in its key needs no ever longer one',
+    '#company_id<company<< #no #parent_no<<',
+    imported(
+      {
+        company: 'company_id int PRIMARY KEY',
+        part: 'no int, parent_no int, PRIMARY KEY (no, parent_no)',
+      },
+      'ALTER TABLE part ADD FOREIGN KEY (parent_no) REFERENCES part (no);',
+    ),
+    solid('company', 'part'),
+  ],
+  [
     'a line whose child becomes its parent as well leads to another row',
     '#member_id member_id_dup1<<',
     imported({ orders: `${MEMBER}, member_id int`, member: 'member_id int PRIMARY KEY' }),
