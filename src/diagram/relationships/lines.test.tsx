@@ -305,7 +305,10 @@ test.each<{ what: string; lines: Relation[]; key: string; maps: object[]; rows: 
   expect([rowsOf(activeModel(), '영화'), faultsOf(activeModel())]).toEqual([given.rows, []]);
 });
 
-test("a wrong column for a tree's company is given up again, though the tree has taken it for its own", async () => {
+test.each([
+  { whose: "a tree's company", line: 0, wrong: '#부서명' },
+  { whose: 'the company of the row above', line: 1, wrong: '부서명' },
+])('a wrong column for $whose is given up again, and stays what it was', async ({ line, wrong }) => {
   const lines: Relation[] = [
     ['회사', '부서'],
     ['부서', '부서', 'NR', { 부서코드: '상위부서코드' }],
@@ -313,12 +316,12 @@ test("a wrong column for a tree's company is given up again, though the tree has
   const rows = ['#회사코드', '#부서코드', '부서명', '*상위부서코드'];
   await show(buildModel({ 회사: ['#회사코드'], 부서: rows }, lines));
   const pick = (name: string, other: string) => {
-    renameEditedKey(activeModel().edges[0], { id: `부서.${name}`, text: other });
-    return [rowsOf(activeModel(), '부서'), activeModel().edges[0].data?.nameMaps, faultsOf(activeModel())];
+    renameEditedKey(activeModel().edges[line], { id: `부서.${name}`, text: other });
+    const { nameMaps } = activeModel().edges[line].data ?? {};
+    return [rowsOf(activeModel(), '부서'), nameMaps?.[0], faultsOf(activeModel())];
   };
-  const wrong = ['#회사코드', '#부서코드', '#부서명', '*상위부서코드'];
-  expect(pick('회사코드', '부서명')).toEqual([wrong, [{ 회사코드: '부서명' }], []]);
-  expect(pick('부서명', '회사코드')).toEqual([rows, [{ 회사코드: '회사코드' }], []]);
+  expect(pick('회사코드', '부서명')).toEqual([rows.with(2, wrong), { 회사코드: '부서명' }, []]);
+  expect(pick('부서명', '회사코드')).toEqual([rows, { 회사코드: '회사코드' }, []]);
 });
 
 test('in the physical view questions and the settings of a line speak of tables and columns', async () => {

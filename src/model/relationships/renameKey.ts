@@ -15,6 +15,7 @@ import {
   withoutLine,
 } from './carriedKeys';
 import { changeColumns } from './changeColumns';
+import { isSameInBoth } from './findKeyColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
 import { settleOwnKeys } from './ownKeys';
@@ -31,11 +32,17 @@ export const staysBehind = (
   line: DiagramEdge,
   key: AttrItem,
   present?: AttrItem,
-): boolean =>
-  isHeld(new ModelDraft(model), line.target, withoutLine(key, line.id)) ||
-  (!!key.isIdentifier && !isIdentifying(line)) ||
-  // In a tree, a row whose own number were the key would refer to itself.
-  (!!present && !isMade(key) && !(line.source === line.target && present.isIdentifier));
+): boolean => {
+  const draft = new ModelDraft(model);
+  // In a tree, a row whose own number were the key would refer to itself. Its company may be the key.
+  const isOwnNumber =
+    line.source === line.target && !!present?.isIdentifier && !isSameInBoth(draft, line, present);
+  return (
+    isHeld(draft, line.target, withoutLine(key, line.id)) ||
+    (!!key.isIdentifier && !isIdentifying(line)) ||
+    (!!present && !isMade(key) && !isOwnNumber)
+  );
+};
 
 /**
  * Gives the key `itemId` of a line another name. One that stays behind leaves this line a new key, or the attribute that
