@@ -27,12 +27,13 @@ export function refusalToMerge(
   { entityId, sourceItem, targetItem }: Merging,
 ): string | undefined {
   const draft = new ModelDraft(model);
-  const isKeyOf = (line: DiagramEdge) => {
-    const keys = keysOf(draft, line);
-    return ({ id }: AttrItem) => keys.some(({ key }) => key.id === id);
-  };
-  // As one attribute they would lead to only one of the parent's identifiers.
-  const isBoth = draft.linesInto(entityId).some((line) => [sourceItem, targetItem].every(isKeyOf(line)));
+  // As one attribute they would lead to only one of the parent's identifiers. In a tree, the company is its own key.
+  const isBoth = draft.linesInto(entityId).some((line) => {
+    const keys = keysOf(draft, line).filter(({ key }) => [sourceItem.id, targetItem.id].includes(key.id));
+    return (
+      new Set(keys.map(({ key }) => key)).size === 2 && keys.some(({ identifier, key }) => identifier !== key)
+    );
+  });
   return isBoth ? '한 관계선의 참조 속성(FK)끼리는 통합할 수 없습니다.' : undefined;
 }
 

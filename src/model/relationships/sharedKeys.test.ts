@@ -219,6 +219,19 @@ test.each<{
     optional: ['예약'],
   },
   {
+    when: 'two names for the company of a tree become one, it is still its own key',
+    model: [
+      { 회사: ['#회사'], 지사: ['#소속회사'], 부서: ['#부서'] },
+      [
+        ['회사', '부서'],
+        ['지사', '부서'],
+        ['부서', '부서', 'NR', { 부서: '상위부서' }],
+      ],
+    ],
+    edit: (model) => merge(model, '부서.소속회사', '부서.회사'),
+    rows: ['#회사', '#부서', '*상위부서'],
+  },
+  {
     when: 'two identifiers of a tree become one, its other children keep the key of the one that stays',
     model: [
       { 분류: ['#구분', '#분류코드'], 상품: [] },
