@@ -61,6 +61,8 @@ async function drag(from: Place, to: Place, keys: MouseEventInit = {}) {
 
 beforeEach(() => {
   store.dispatch(commonActions.setDiagramMode('L'));
+  // All models here have one key. With the most steps that it keeps, nobody could count new ones.
+  historyManager.restore('test-model', {});
 });
 
 test('a line drawn from child to parent brings the keys down, and one undo takes all back', async () => {
