@@ -104,6 +104,16 @@ test('a picture shows nothing of a row that only waits for a name', async () => 
   expect(new Set(data)).toEqual(new Set([255]));
 });
 
+test('a memo breaks its lines in a picture as on the page, between words', async () => {
+  const memo = createNewMemoNode({ content: '모집사원은 계약 시점의 사원입니다.' });
+  await showDiagram({ ...buildModel({}), nodes: [memo] });
+  const { address, width, height } = (await takePicture('model'))!;
+  const drawn = drawPart(await loadPicture(address.join('')), { x: 0, y: 0, width, height }, 1);
+  // Behind the first line, where some syllables of the last word would have room.
+  const { data } = drawn.getContext('2d')!.getImageData(190, 92, 40, 16);
+  expect(new Set(new Uint32Array(data.buffer)).size).toBe(1);
+});
+
 test('nothing of a picture stays in memory once it is taken', async () => {
   await showDiagram(model);
   const take = async () => new WeakRef((await takePicture('model'))!);

@@ -94,11 +94,13 @@ function frameCopy(element: HTMLElement, frame: PictureFrame, copy: HTMLElement)
   copy.style.transformOrigin = '0 0';
   const box = document.createElement('div');
   box.append(copy);
-  // The page's font and colour are set by rules for its root, which a picture doesn't have.
-  const { font, color } = getComputedStyle(element);
+  // The page's font, its colour and where its lines break are set by rules for its root, which a picture doesn't have.
+  const { font, color, wordBreak, overflowWrap } = getComputedStyle(element);
   Object.assign(box.style, {
     font,
     color,
+    wordBreak,
+    overflowWrap,
     position: 'relative',
     overflow: 'hidden',
     width: `${frame.width}px`,
