@@ -23,6 +23,9 @@ test.each([
   expect(readReplyJson(reply, 'list')).toEqual(list);
 });
 
-test.each(['nein', '{"a":1', '[{"a":1,"b', '[{"a":{"b":1},"c'])('%j holds no list', (reply) => {
-  expect(() => readReplyJson(reply, 'list')).toThrow('언어 모델의 응답');
-});
+test.each(['nein', '{"error":"429"}', '{"a":1', '[{"a":1,"b', '[{"a":{"b":1},"c'])(
+  '%j holds no list',
+  (reply) => {
+    expect(() => readReplyJson(reply, 'list')).toThrow('언어 모델의 응답');
+  },
+);

@@ -45,8 +45,8 @@ export function readReplyJson(reply: string, kind: 'list' | 'record'): unknown {
   const candidates = [reply, lastCode].flatMap((text) => [
     () => text.slice(text.indexOf(open), text.lastIndexOf(close) + 1),
     () => closeCutOff(text, open),
-    // Asked about one thing, some language models leave the brackets of the list out.
-    () => text.replace(/^[^{]*(\{.*\})[^}]*$/s, '[$1]'),
+    // Asked about one thing, some language models leave the brackets of the list out. An error is no answer.
+    () => text.replace(/^[^{]*(\{(?!\s*"error").*\})[^}]*$/s, '[$1]'),
   ]);
   for (const find of candidates) {
     try {

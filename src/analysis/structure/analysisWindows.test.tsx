@@ -101,14 +101,23 @@ test('suggested names are given in one step, without names that would stand twic
   expect(gateway.requests, 'a suggested name is no news').toHaveLength(1);
 });
 
-test('after a restart the language model that gave the answers is asked again', async () => {
-  const model = buildNamed({ 고객: [] });
+test('the language model that gave the answers is asked again, whatever was chosen for another model', async () => {
+  const [shop, stock, empty] = ['shop', 'stock', 'empty'].map((key) => buildNamed({ 고객: [] }, [], { key }));
   const result = { model: 'claude', results: [] };
-  store.dispatch(
-    workflowActions.storeResult({ name: 'entityClassification', modelKey: identityOf(model), result }),
-  );
-  await open(EntityClassificationDialog, model);
-  await expect.element(page.getByText('(LLM: Claude AI)')).toBeVisible();
+  for (const modelKey of [shop, stock].map(identityOf)) {
+    store.dispatch(workflowActions.storeResult({ name: 'entityClassification', modelKey, result }));
+  }
+  const asked = (label: string) => expect.element(page.getByText(`(LLM: ${label})`)).toBeVisible();
+  await open(EntityClassificationDialog, shop);
+  await asked('Claude AI');
+  await press(/^분류 설정/);
+  await page.getByText('Claude AI', { exact: true }).click();
+  await page.getByRole('option', { name: 'DeepSeek v3' }).click();
+  await asked('DeepSeek v3');
+  store.dispatch(commonActions.setModelInfo(stock));
+  await asked('Claude AI');
+  store.dispatch(commonActions.setModelInfo(empty));
+  await asked('DeepSeek v3');
 });
 
 test('each entity gets its own answer, and one without an answer is classified by keywords', async () => {

@@ -32,7 +32,8 @@ const nameIn = (value: unknown): string => (isEmptyOrDash(replyText(value)) ? ''
 
 const readAnswers = (reply: string): (Answer | undefined)[] =>
   readReplyJson(reply, 'list').map((entry) =>
-    isRecord(entry)
+    // A record of something else would take the place of the first row's names.
+    isRecord(entry) && ('id' in entry || 'suggestedLogicalName' in entry)
       ? {
           id: replyText(entry.id),
           logicalName: nameIn(entry.suggestedLogicalName),

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { noteCorrections } from '@/analysis/results/corrections';
 import { buildModel } from '../../../../test/buildModel';
+import { scriptedGateway } from '../../../../test/gateway/answerFetch';
 import { stepJob } from '../../../../test/stepJob';
 import { applyTermCandidateRules } from './applyTermCandidateRules';
 import { buildTermDictionary } from './buildTermDictionary';
@@ -225,4 +226,17 @@ test('what was said of a column waits while it is gone, or its model is left out
   expect((await refine({ step2, step3 })).attributeRows).toMatchObject([
     { llmRefinedLogicalName: '고객명칭' },
   ]);
+});
+
+test('a message in place of an answer leaves the names that were suggested before', async () => {
+  const { step2 } = await survey({ text: '고객#명칭', names: [] });
+  const { job } = stepJob<TermSurvey, TermSurvey['step3']>(shop, { step2 });
+  const llm = { ...job.llm, skipCache: true };
+  const gateway = scriptedGateway().when('id: ', '{"suggestedLogicalName":"고객명칭"}');
+  const step3 = await refineTermsWithLlm(job);
+  gateway.when('id: ', '{"message":"나중에 다시 시도하세요."}');
+  expect(await refineTermsWithLlm({ ...job, llm, results: { step2, step3 } })).toMatchObject({
+    attributeRows: [{ llmRefinedLogicalName: '고객명칭' }],
+    completed: false,
+  });
 });
