@@ -237,6 +237,10 @@ export function findKeyColumns(draft: ModelDraft, line: DiagramEdge): Map<AttrIt
 
   search((identifier, free) => findFormer(line, identifier, free));
   const isTree = line.source === line.target;
+  const own = isTree ? findOwnKeys(draft, line, found) : [];
+  const isOwnKey = (item: AttrItem) => found.get(item) === item || own.includes(item);
+  // Where each identifier would be its own key, a row would refer to itself.
+  if (draft.identifiers(line.source).every(isOwnKey)) found.clear();
   const isSame = (identifier: AttrItem) => isSameInBoth(draft, line, identifier);
   const isLooping = isTree || draft.identifiers(line.source).every(isSame);
   // Where all of them lead back, names tell no key.

@@ -9,9 +9,10 @@ import { buildModel } from '../../../test/buildModel';
 import { faultsOf } from '../../../test/checkModel';
 import { pressEnter } from '../../../test/pressEnter';
 import { changeAttributes } from './changeAttributes';
-import { confirmRelationship, unconfirmRelationship } from './confirmRelationship';
+import { confirmRelationship, restoreRelationship, unconfirmRelationship } from './confirmRelationship';
 import { connectEntities } from './createRelationship';
 import type { KeyChange } from './keyChange';
+import { mergeAttributes } from './mergeAttributes';
 import { reconnectRelationship } from './reconnectRelationship';
 import { setIdentifying } from './relationshipOptions';
 import { removeRelationshipKeepAttrs } from './removeRelationship';
@@ -56,6 +57,7 @@ const makeDashed = change((model, { id }) => setIdentifying(model, id, false));
 const deleteKeepingKeys = change((model, { id }) => removeRelationshipKeepAttrs(model, id));
 const unconfirm = change((model, { id }) => unconfirmRelationship(model, id));
 const confirm = change((model, { id }) => confirmRelationship(model, id));
+const restore = change((model, { id }) => restoreRelationship(model, id));
 const pullTo = (table: string) =>
   change((model, { id, source }) => reconnectRelationship(model, id, endsOf(source, tableOf(model, table))));
 const callKey =
@@ -64,6 +66,19 @@ const callKey =
     const key = attributesOf(model, tableOf(model, table)).find(({ text }) => text === from);
     if (!key) throw new Error(`No attribute ${from}`);
     return pressEnter(renameKey(model, toEdgeIdList(key.edgeId).at(-1) ?? '', key.id, to));
+  };
+
+/** As the question does that comes when a key gets the name of another attribute. */
+const mergeKey =
+  (table: string, from: string, to: string): Step =>
+  (model) => {
+    const entityId = tableOf(model, table);
+    const [sourceItem, targetItem] = [from, to].map((name) => {
+      const item = attributesOf(model, entityId).find(({ text }) => text === name);
+      if (!item) throw new Error(`No attribute ${name}`);
+      return item;
+    });
+    return pressEnter(mergeAttributes(model, { entityId, sourceItem, targetItem }));
   };
 
 const mark =
@@ -390,6 +405,23 @@ test.each<[rule: string, rows: string, start: ModelRecord, ...steps: Step[]]>([
     imported({ orders: `${MEMBER}, member_id int`, member: 'member_id int PRIMARY KEY' }),
     dashed('member', 'orders'),
     pullTo('member')('member', 'orders'),
+  ],
+  [
+    'no row refers to itself when a line comes back whose key was merged into the identifier',
+    '#부서코드 부서코드_dup1<<',
+    buildModel({ 부서: ['#부서코드'] }),
+    dashed('부서', '부서'),
+    mergeKey('부서', '부서코드_dup1', '부서코드'),
+    restore('부서', '부서'),
+  ],
+  [
+    'no row refers to itself beside a company in the key, either',
+    '#회사코드<회사<< #부서코드 부서코드_dup1<<',
+    buildModel({ 회사: ['#회사코드'], 부서: ['#부서코드'] }),
+    solid('회사', '부서'),
+    dashed('부서', '부서'),
+    mergeKey('부서', '부서코드_dup1', '부서코드'),
+    restore('부서', '부서'),
   ],
 ])('%s', (_rule, rows, start, ...steps) => {
   const model = steps.reduce((next, step) => step(next), start);
