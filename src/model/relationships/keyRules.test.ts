@@ -423,6 +423,14 @@ test.each<[rule: string, rows: string, start: ModelRecord, ...steps: Step[]]>([
     mergeKey('부서', '부서코드_dup1', '부서코드'),
     restore('부서', '부서'),
   ],
+  [
+    'a wrong pick put right costs no table the number of its own',
+    '#ID 수령인 ID_dup1<회원',
+    buildModel({ 회원: ['#ID'], 주문: ['#ID', '수령인'] }),
+    dashed('회원', '주문'),
+    mergeKey('주문', 'ID_dup1', '수령인'),
+    callKey('주문', '수령인', 'ID'),
+  ],
 ])('%s', (_rule, rows, start, ...steps) => {
   const model = steps.reduce((next, step) => step(next), start);
   expect([write(model), faultsOf(model)]).toEqual([rows, []]);

@@ -9,8 +9,10 @@ import {
   findByColumn,
   findByName,
   findKey,
+  isCarried,
   isIdentifying,
   isMade,
+  isOwnIdentifier,
   shareKey,
   withoutLine,
 } from './carriedKeys';
@@ -18,6 +20,7 @@ import { changeColumns } from './changeColumns';
 import { isSameInBoth } from './findKeyColumns';
 import { changedTo, type FollowUp, type KeyChange } from './keyChange';
 import { ModelDraft } from './modelDraft';
+import { isBareName } from './oneColumn';
 import { settleOwnKeys } from './ownKeys';
 import { replaceItem } from './replaceItems';
 import { asBefore, noteSymbol } from './symbolsBefore';
@@ -61,8 +64,8 @@ export function renameKey(
   const key = items.find((item) => item.id === itemId);
   if (!line || !key || (isPhysical ? key.physicalName : key.text) === newName) return changedTo(model);
   const bearer = (isPhysical ? findByColumn : findByName)(items, newName);
-  const present = bearer === key ? undefined : bearer;
-  if (!staysBehind(model, line, key, present)) {
+  const namesake = bearer === key ? undefined : bearer;
+  if (!staysBehind(model, line, key, namesake)) {
     if (isPhysical) {
       const named = items.map((item) => (item === key ? { ...key, physicalName: newName } : item));
       return changeColumns(model, line.target, named);
@@ -73,10 +76,15 @@ export function renameKey(
   const source = draft
     .identifiers(line.source)
     .find((identifier) => findKey(line, items, identifier) === key);
-  const text = isPhysical && !isRepeatedName(key.text, key.physicalName) ? key.text : newName;
+  // Under a name that any table may use, the child's own identifier isn't meant.
+  const isAnother =
+    !!namesake && isOwnIdentifier(line, namesake) && !isCarried(namesake) && isBareName(newName);
+  const present = isAnother ? undefined : namesake;
+  const former = (isAnother && source) || key;
+  const text = isPhysical && !isRepeatedName(former.text, former.physicalName) ? former.text : newName;
   const names = {
     text: items.some((item) => item.text === text) ? duplicateName(text, items) : text,
-    physicalName: isPhysical ? newName : key.physicalName,
+    physicalName: isPhysical ? newName : former.physicalName,
   };
   if (present) noteSymbol(draft, lineId, present, false);
   const own = present
