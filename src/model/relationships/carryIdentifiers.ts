@@ -20,6 +20,7 @@ import {
 } from './findKeyColumns';
 import type { ModelDraft } from './modelDraft';
 import { hasSameColumn } from './oneColumn';
+import { completeKey } from './passFieldsDown';
 import { noteSymbol } from './symbolsBefore';
 import { takeKeysBack } from './takeKeysBack';
 
@@ -78,6 +79,7 @@ export function carryIdentifiers(
   let items = draft.items(line.target);
   const isNew = !identifierId && !items.some((item) => carriesLine(item, lineId));
   const added: AttrItem[] = [];
+  const found: AttrItem[] = [];
   for (const identifier of identifiersToBring(draft, line)) {
     if (identifierId && identifier.id !== identifierId && !undecided.includes(identifier)) continue;
     const column = columns.get(identifier);
@@ -87,6 +89,7 @@ export function carryIdentifiers(
       name = item.text;
       noteSymbol(draft, lineId, item, isNew);
       items = items.map((other) => (other === item ? shareKey(item, line) : other));
+      found.push(identifier);
     } else {
       const all = [...items, ...added];
       const isNameTaken = all.some(({ text }) => text === name);
@@ -100,6 +103,7 @@ export function carryIdentifiers(
   const first = identifiers.findIndex(({ text }) => text === added[0]?.sourceText);
   const earlier = identifiers.slice(0, Math.max(first, 0)).map((item) => findKey(line, items, item));
   draft.setItems(line.target, placeKeys(items, added, line, place, earlier));
+  for (const identifier of found) completeKey(draft, lineId, identifier);
   draft.relabel(lineId);
 }
 

@@ -2,7 +2,9 @@ import { expect, test } from 'vitest';
 import type { AttrItem } from '@/model/records/attributes';
 import type { ModelRecord } from '@/model/records/model';
 import { buildModel, lineOf } from '../../../test/buildModel';
+import { pressEnter } from '../../../test/pressEnter';
 import { changeAttributes } from './changeAttributes';
+import { connectEntities } from './createRelationship';
 import { passTypesDown } from './passFieldsDown';
 
 type Fields = Partial<AttrItem>;
@@ -86,4 +88,27 @@ test('of many attributes corrected at once, each key keeps the type that it was 
     '급여.사번': 'DATE',
     '급여.소속부서': 'CHAR',
   });
+});
+
+test.each<[string, string[], Fields, string]>([
+  ['with its name takes over type and physical name', ['고객번호'], {}, 'CUST_NO NUMERIC10'],
+  ['with a type of its own keeps that', ['고객번호'], { dataType: 'CHAR' }, 'CUST_NO CHAR'],
+  ['with another name takes over the type alone', ['고객_번호'], {}, 'NUMERIC10'],
+  ['beside one of the same physical name does so, too', ['고객번호', 'cust_no'], {}, 'NUMERIC10'],
+])('a column typed before its line %s, and so do its copies', (_, [column, ...others], own, expected) => {
+  const typed = buildModel({ 고객: ['#고객번호:CUST_NO'], 주문: [`#${column}`, ...others], 상품: [] }, [
+    ['주문', '상품'],
+  ]);
+  const model = withFields(typed, {
+    '고객.고객번호': { dataType: 'NUMERIC', dataLength: '10' },
+    [`주문.${column}`]: own,
+  });
+  const ends = {
+    source: '고객',
+    target: '주문',
+    sourceHandle: 'source_left4',
+    targetHandle: 'target_right5',
+  };
+  const drawn = columnsOf(pressEnter(connectEntities(model, ends, 'IR')));
+  expect([drawn[`주문.${column}`], drawn[`상품.${column}`]]).toEqual([expected, expected]);
 });

@@ -1,3 +1,4 @@
+import { columnNameOf } from '@/model/attributes/nameColumns';
 import { sizeText } from '@/model/attributes/typeText';
 import { type AttrItem, toEdgeIdList } from '@/model/records/attributes';
 import { findAttrGroup } from '@/model/records/lookups';
@@ -85,6 +86,27 @@ function passDown(field: Field, before: ModelRecord, after: ModelRecord, entered
     }
   }
   return draft.finish();
+}
+
+/**
+ * Gives the key that the line has for `identifier` what it has none of itself, and so its copies further down. A physical
+ * name goes with the logical one, and only where no other column is called so.
+ */
+export function completeKey(draft: ModelDraft, lineId: string, identifier: AttrItem): void {
+  const line = draft.line(lineId);
+  const items = line ? draft.items(line.target) : [];
+  const key = line && findKey(line, items, identifier);
+  if (!key) return;
+  const isCalledSo = (other: AttrItem) => columnNameOf(other) === columnNameOf(identifier);
+  const hasName = key.text === identifier.text && !items.some((other) => other !== key && isCalledSo(other));
+  const missing = (hasName ? [TYPE, PHYSICAL_NAME] : [TYPE]).filter(
+    (field) => !field.valueOf(key) && field.valueOf(identifier),
+  );
+  if (missing.length === 0) return;
+  const next = Object.assign({ ...key }, ...missing.map((field) => field.copy(identifier)));
+  draft.changeItem(line.target, key.id, next);
+  for (const id of toEdgeIdList(key.edgeId)) draft.relabel(id);
+  for (const below of draft.linesFrom(line.target)) completeKey(draft, below.id, next);
 }
 
 const isSameName = (field: Field, item: AttrItem, name: string): boolean =>
