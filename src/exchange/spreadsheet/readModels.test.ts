@@ -374,6 +374,29 @@ test.each<[string, string, string[], Relation[], string?]>([
   });
 });
 
+test.each<[string, string[], string[]]>([
+  ['거래처코드', ['거래처코드', '#순번'], ['회사코드', '거래처코드']],
+  ['거래처코드', ['#거래처코드', '#순번'], ['회사코드', '거래처코드']],
+  ['번호', ['#번호', '#순번'], []],
+  ['계산서번호', ['#계산서번호'], []],
+])(
+  'a dashed line copied for another parent, whose key is 회사코드 and %s, finds it whole beside %s, or not at all',
+  async (name, columns, keys) => {
+    const model = buildModel(
+      {
+        주문: ['#회사코드', '#주문번호'],
+        거래처: ['#회사코드', `#${name}`],
+        계산서: ['#회사코드', ...columns],
+      },
+      [['주문', '계산서', 'NR']],
+    );
+    const sheets = buildWorkbookSheets(model, 'table-definition');
+    sheets[3].rows.push({ ...sheets[3].rows[0], '부모 테이블 논리명': '거래처' });
+    const [{ edges }] = await reopen(sheets, 'table-definition');
+    expect(edges[1].data).toMatchObject({ isIdenRel: false, nameMaps: keys.map((key) => ({ [key]: key })) });
+  },
+);
+
 test.each([
   ['its copy for another parent', { '자식 테이블 논리명': '게시글' }],
   ['a line whose label names no column', { '자식 테이블 논리명': '부서', '관계 ID': '' }],

@@ -127,7 +127,7 @@ export function readTableDefinition(
   });
   const namesakes = groupBy(found, ({ label }) => label);
   for (const line of found.filter((one) => hasCopiedLabel(one, namesakes.get(one.label) ?? [], found)))
-    Object.assign(line, { label: undefined, labelled: [] });
+    Object.assign(line, { label: undefined, labelled: [], own: isOnly(line, found) ? line.own : [] });
   // What one line is labelled with is no key of another line from the same parent.
   for (const { parent, child, labelled } of found) {
     for (const item of labelled) {
@@ -233,7 +233,7 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect({ row, parent, child, known, label, labelled }: Line, nodes: EntityBox[]): DiagramEdge {
+function connect({ row, parent, child, known, label, labelled, own }: Line, nodes: EntityBox[]): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
@@ -242,7 +242,9 @@ function connect({ row, parent, child, known, label, labelled }: Line, nodes: En
   const isInKey = ({ text }: AttrItem) => child.items.some((item) => item.isIdentifier && item.text === text);
   const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
-  const findPairs = () => (known.length > 0 ? known : findKeys(parent, child, isIdenRel, label ?? '', nodes));
+  const isCopied = label === undefined && !isIdenRel;
+  const findPairs = () =>
+    known.length > 0 ? known : findKeys(parent, child, isIdenRel, label ?? '', nodes, isCopied ? own : []);
   const pairs = isConfirmed ? findPairs() : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
@@ -323,22 +325,25 @@ function findOwn(parent: Table, child: Table, nodes: EntityBox[]): AttrItem[] {
 const isNamedAfterOwn = ({ labelled, own }: Line): boolean =>
   own.length > 0 && labelled.length === own.length && own.every((item) => labelled.includes(item));
 
+/** Whether no other line has the same two ends. */
+const isOnly = (line: Line, lines: Line[]): boolean =>
+  line.parent !== line.child &&
+  lines.every((one) => one === line || one.parent !== line.parent || one.child !== line.child);
+
 /**
  * Whoever copies a row and types another parent leaves the label of the first one there. It counts for nothing where the
  * child has columns called after this parent. A role such as 등록자번호 may be meant: that goes only where the row has the id
  * of the copied one, and no other line uses these columns.
  */
 function hasCopiedLabel(line: Line, namesakes: Line[], lines: Line[]): boolean {
-  const { row, parent, child, known, labelled, own } = line;
+  const { row, parent, known, labelled, own } = line;
   if (known.length > 0 || labelled.length === 0 || own.length === 0 || isNamedAfterOwn(line)) return false;
   const id = textIn(row, '관계 ID');
   const isCopy = !!id && !id.includes(`-${parent.formerId}source_`);
-  const isOnly = () =>
-    parent !== child && lines.every((one) => one === line || one.parent !== parent || one.child !== child);
   return namesakes.some(
     (other) =>
       other.parent !== parent &&
-      (isNamedAfterOwn(other) || (isCopy && textIn(other.row, '관계 ID') === id && isOnly())),
+      (isNamedAfterOwn(other) || (isCopy && textIn(other.row, '관계 ID') === id && isOnly(line, lines))),
   );
 }
 
@@ -352,6 +357,7 @@ function findKeys(
   isIdenRel: boolean,
   label: string,
   nodes: EntityBox[],
+  own: AttrItem[],
 ): KeyPair[] {
   const named = child.items.filter((item) => item.text);
   const labelled = findLabelled(
@@ -377,6 +383,11 @@ function findKeys(
       ? findTold(label, labelled, columns, identifiers.map(typeText), child)
       : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
+  // The keys of a copied dashed line may be in the child's key as well, but are not all of that.
+  const findOwnFor = (identifier: AttrItem) =>
+    own.find((item) => !parent.keys.has(item) && haveTellingName(item, identifier));
+  const isMeant =
+    identifiers.every(findOwnFor) && child.items.some((item) => item.isIdentifier && !own.includes(item));
   return identifiers.flatMap((identifier, i): KeyPair[] => {
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const isNamesake = (item: AttrItem) => bearsName(item, identifier);
@@ -401,7 +412,8 @@ function findKeys(
             identifier,
             [...open].filter((item) => typeText(item) === typeText(identifier)),
           )
-        : undefined);
+        : undefined) ??
+      (isMeant ? findOwnFor(identifier) : undefined);
     if (!key) return [];
     open.delete(key);
     parent.keys.add(key);
