@@ -114,6 +114,21 @@ test('a memo breaks its lines in a picture as on the page, between words', async
   expect(new Set(new Uint32Array(data.buffer)).size).toBe(1);
 });
 
+test('a contrast theme changes the page, but no picture', async () => {
+  await showDiagram(model);
+  const screen = cdp() as unknown as { send(method: string, options: object): Promise<void> };
+  const setTheme = (value: 'active' | 'none') =>
+    screen.send('Emulation.setEmulatedMedia', { features: [{ name: 'forced-colors', value }] });
+  onTestFinished(() => setTheme('none'));
+  await setTheme('active');
+  const { address, width, height } = (await takePicture('model', { hasFonts: false }))!;
+  const drawn = drawPart(await loadPicture(address.join('')), { x: 0, y: 0, width, height }, 1);
+  // The header of the first box.
+  expect([...drawn.getContext('2d')!.getImageData(70, 86, 1, 1).data]).toEqual([255, 204, 128, 255]);
+  await setTheme('none');
+  expect((await takePicture('model', { hasFonts: false }))!.address).toEqual(address);
+});
+
 test('nothing of a picture stays in memory once it is taken', async () => {
   await showDiagram(model);
   const take = async () => new WeakRef((await takePicture('model'))!);

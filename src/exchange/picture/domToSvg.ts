@@ -66,14 +66,16 @@ function withSurroundings(element: Element, content: Element): Element {
   return copy;
 }
 
-/** Does `work` while the page counts as light; it is back before anything is drawn. */
+/** Does `work` while the page counts as light and has no contrast theme; it is back before anything is drawn. */
 function inTheLight<Result>(work: () => Result): Result {
-  const { classList } = document.documentElement;
+  const { classList, style } = document.documentElement;
   const isDark = classList.contains('dark');
   classList.remove('dark');
+  style.forcedColorAdjust = 'none';
   try {
     return work();
   } finally {
+    style.forcedColorAdjust = '';
     if (isDark) classList.add('dark');
   }
 }
@@ -101,6 +103,7 @@ function frameCopy(element: HTMLElement, frame: PictureFrame, copy: HTMLElement)
     color,
     wordBreak,
     overflowWrap,
+    forcedColorAdjust: 'none',
     position: 'relative',
     overflow: 'hidden',
     width: `${frame.width}px`,
