@@ -22,6 +22,9 @@ test('after a search a project is still unfolded, and an open name field takes n
   await page.getByRole('button', { name: '지우기' }).click();
   await expect.element(other).toBeVisible();
   await expect.element(search).toHaveFocus();
+  await search.fill('주문관리');
+  await page.getByRole('button', { name: '초기화' }).click();
+  await expect.element(search).toHaveFocus();
 
   await page.getByRole('button', { name: '새 모델' }).click();
   await search.fill('고객');

@@ -1,6 +1,6 @@
 import './panel.css';
 import { ChevronDown, ChevronLeft, ChevronRight, ChevronUp } from 'lucide-react';
-import { Activity, useState } from 'react';
+import { Activity, useRef, useState } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { setSideNavCollapse } from '@/core/state/themeSlice';
@@ -37,14 +37,20 @@ export function SideNav() {
 
 function PanelContent() {
   const [searchText, setSearchText] = useState('');
+  const searchField = useRef<HTMLInputElement>(null);
   const isSearching = !!searchText.trim();
+  // The button goes with the text: the next Backspace would be for the entity that was found.
+  const clearSearch = () => {
+    setSearchText('');
+    searchField.current?.focus();
+  };
   return (
     <div className="flex h-full flex-col px-2">
-      <PanelSearch text={searchText} onType={setSearchText} />
+      <PanelSearch field={searchField} text={searchText} onType={setSearchText} onClear={clearSearch} />
       {isSearching && (
         // The place of the lists, also before there is anything to show.
         <div className="panel-lists">
-          <SearchHits text={searchText} onClear={() => setSearchText('')} />
+          <SearchHits text={searchText} onClear={clearSearch} />
         </div>
       )}
       {/* Behind a search the lists keep their tab, and the projects that are unfolded. */}

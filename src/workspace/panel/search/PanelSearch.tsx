@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowRight, Search, X } from 'lucide-react';
-import { useRef } from 'react';
+import type { RefObject } from 'react';
 import { commonActions } from '@/core/state/commonSlice';
 import { useAppDispatch, useAppSelector } from '@/core/state/store';
 import { Input } from '@/ui/kit';
@@ -7,23 +7,19 @@ import { PanelButton } from '@/workspace/panel/PanelButton';
 import { goToPlace } from './goToPlace';
 
 interface Props {
+  field: RefObject<HTMLInputElement | null>;
   text: string;
   onType: (text: string) => void;
+  onClear: () => void;
 }
 
 /** Finds names in all open models, with a way back through the places that were visited. */
-export function PanelSearch({ text, onType }: Props) {
+export function PanelSearch({ field, text, onType, onClear }: Props) {
   const dispatch = useAppDispatch();
-  const field = useRef<HTMLInputElement>(null);
   const { items, currentIndex } = useAppSelector((state) => state.base.common.locationHistory);
   const hasBack = currentIndex > 0;
   const hasForward = currentIndex < items.length - 1;
 
-  // The button goes with the text: the next Backspace would be for the entity that was found.
-  const clear = () => {
-    onType('');
-    field.current?.focus();
-  };
   const goBack = () => {
     dispatch(commonActions.goBackLocation());
     goToPlace(items[currentIndex - 1]);
@@ -43,7 +39,7 @@ export function PanelSearch({ text, onType }: Props) {
         placeholder="모델, 엔터티, 속성 검색..."
         aria-label="모델, 엔터티, 속성 검색"
         prefix={<Search size={14} aria-hidden />}
-        suffix={text ? <PanelButton icon={X} label="지우기" onClick={clear} /> : undefined}
+        suffix={text ? <PanelButton icon={X} label="지우기" onClick={onClear} /> : undefined}
         onChange={(event) => onType(event.target.value)}
         onKeyDown={(event) => {
           if (event.key === 'Escape') onType('');
