@@ -1,4 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import type { WorkflowProgress } from '@/analysis/asking/progress';
 import { DEFAULT_CRITERIA } from '@/analysis/standard/criteria/defaultCriteria';
 import { changeDictionary, registerInDictionary } from '@/analysis/standard/dictionary/dictionaryService';
 import type { CriteriaStep, FullRunResult, StandardAnalysis } from '@/analysis/standard/records';
@@ -187,8 +188,12 @@ test('a word that the standard spells otherwise is known by both spellings, and 
   registerInDictionary('shop', 'wordDictionary', [
     { ...corrected, physicalWord: 'SHPNG', logicalWordKr: '배송', logicalWordEn: 'Shipping' },
   ]);
+  const shown: WorkflowProgress[] = [];
+  const hear = () => shown.push(stepRuns.get()['standardAnalysisWorkflow step3 shop']?.progress ?? {});
+  onTestFinished(stepRuns.subscribe(hear));
   await run();
   expect(asked).toEqual(['NO', 'DT']);
+  expect(shown).toContainEqual(expect.objectContaining({ current: 2, total: 4 }));
   expect(result().wordCandidates.map(({ physicalWord }) => physicalWord)).toEqual(['NO', 'DT']);
 });
 

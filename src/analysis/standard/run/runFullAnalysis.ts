@@ -75,13 +75,8 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
     const { targets } = analysis;
     if (pass === 1) log(`정제 규칙 ${analysis.rules.length}개 적용`);
     const start = Math.min(progress.analysed, targets.length);
-    const { end, open } = await takeAttributes(
-      job,
-      targets,
-      start,
-      knowledgeOf(progress, analysis),
-      isSingleRange,
-    );
+    const knowledge = knowledgeOf(progress, analysis);
+    const { end, open } = await takeAttributes(job, targets, start, knowledge, isSingleRange);
     const range = rangeOf(start, end);
     log(`${pass}회차: 속성 ${range}, 논리명 없는 단어 ${open.length}개`);
 
@@ -91,7 +86,7 @@ export async function runFullAnalysis(job: Job, isSingleRange = false): Promise<
     const words = wordsToAsk(open);
     const request = words.length > 0 ? `, LLM ${words.length}개 단어 요청` : '';
     show(
-      [...analysis.words].filter((word) => progress.names.has(word)).length,
+      analysis.words.size - findOpenWords(targets, knowledge).length,
       analysis.words.size,
       `${pass}회차 분석중: 속성 ${end}/${targets.length}${request}. 논리명이 있는 단어:`,
     );
