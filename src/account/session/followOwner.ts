@@ -6,6 +6,9 @@ import { owner, sendAway, startAnew } from '@/core/storage/owner';
 import { dropLeftWork } from './leftWork';
 import { askToSignIn } from './signOut';
 
+/** A browser may crash where a window is led away while another one deletes the databases that both have open. */
+const PAUSE_MS = 1000;
+
 /**
  * Windows share one session: when another user signs in elsewhere, this window's user can't go on. A window without a
  * user may still hold the work of the last one, so it starts anew whenever that work changes hands.
@@ -27,6 +30,6 @@ export function followOwner(): void {
     releaseModels();
     if (userId) askToSignIn();
     if (newOwner === null) startAnew();
-    else sendAway('other-user');
+    else setTimeout(() => sendAway('other-user'), PAUSE_MS);
   });
 }

@@ -50,12 +50,16 @@ export function claimModels(): Promise<boolean> {
 /** The answer of `claimModels`, or the wait for it; undefined before it was asked and once it was refused. */
 export const claimed = (): Promise<boolean> | undefined => claim;
 
-/** Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. */
+/**
+ * Leaves the models to the next window that asks. `onTaken` hears when one has: it may change them from then on. Who has
+ * left them before may still name another hearer.
+ */
 export function releaseModels(onTaken = () => {}): void {
-  if (!claim) return;
-  letGo();
-  claim = undefined;
-  others?.close();
-  others = new BroadcastChannel(NAME);
-  others.onmessage = onTaken;
+  if (claim) {
+    letGo();
+    claim = undefined;
+    others?.close();
+    others = new BroadcastChannel(NAME);
+  }
+  if (others) others.onmessage = onTaken;
 }
