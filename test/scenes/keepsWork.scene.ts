@@ -54,6 +54,11 @@ test('a second window says that it keeps nothing, also when it closes, and leave
 
 test('a second window asks before words go that were registered in it, but not after a look at those of the first', async () => {
   const page = await startPage();
+  await registerWord(page, '상품');
+  // A page that is loaded anew writes its words first, and one that can be edited keeps the models.
+  await page.reload();
+  await addEntity(page);
+  await entities(page).waitFor();
   const second = await page.context().newPage();
   const asked: string[] = [];
   second.on('dialog', (dialog) => {
@@ -62,7 +67,6 @@ test('a second window asks before words go that were registered in it, but not a
   });
   await second.goto(page.url());
   await second.getByRole('button', { name: '확인' }).click();
-  await registerWord(page, '상품');
   await choose(second, '확장', '표준사전');
   await second.getByRole('combobox').last().click();
   await second.getByRole('option').click();
