@@ -43,8 +43,12 @@ test.each(['ends', 'is left'])(
     await second.goto(address);
     if (how === 'is left') {
       await signIn(second, 'user1');
+      await first.waitForURL(/session-ended/);
       await second.getByText('김하나').click();
       await second.getByRole('menuitem', { name: 'Sign Out' }).click();
+      // The first one starts anew: any later, it would be in with the next user's session.
+      await first.waitForURL(/sign-in$/);
+      await first.getByRole('tab', { name: 'ID 로그인' }).waitFor();
     }
     await signIn(second, 'user2');
     // No other window keeps the models: nobody has to be told so.
