@@ -51,6 +51,8 @@ interface Line {
   labelled: AttrItem[];
   /** The columns that are called as the parent's identifiers, or after the parent. */
   own: AttrItem[];
+  /** Where the row was copied from a line of another parent: `own`, of which some may be in the child's key. */
+  meant?: AttrItem[];
 }
 
 const [LEFT, TOP, STEP] = [100, 100, 300];
@@ -127,7 +129,7 @@ export function readTableDefinition(
   });
   const namesakes = groupBy(found, ({ label }) => label);
   for (const line of found.filter((one) => hasCopiedLabel(one, namesakes.get(one.label) ?? [], found)))
-    Object.assign(line, { label: undefined, labelled: [], own: isOnly(line, found) ? line.own : [] });
+    Object.assign(line, { label: undefined, labelled: [], meant: isOnly(line, found) ? line.own : [] });
   // What one line is labelled with is no key of another line from the same parent.
   for (const { parent, child, labelled } of found) {
     for (const item of labelled) {
@@ -233,7 +235,10 @@ const FREE_HANDLES = [
 ];
 
 /** The line of a row. The child's columns that hold the parent's identifiers become its keys. */
-function connect({ row, parent, child, known, label, labelled, own }: Line, nodes: EntityBox[]): DiagramEdge {
+function connect(
+  { row, parent, child, known, label, labelled, meant }: Line,
+  nodes: EntityBox[],
+): DiagramEdge {
   const stored = HANDLES.exec(textIn(row, '관계 ID'))?.slice(1);
   const [sourceHandle, targetHandle] =
     stored ?? FREE_HANDLES[Math.floor(Math.random() * FREE_HANDLES.length)];
@@ -242,9 +247,8 @@ function connect({ row, parent, child, known, label, labelled, own }: Line, node
   const isInKey = ({ text }: AttrItem) => child.items.some((item) => item.isIdentifier && item.text === text);
   const isIdenRel = type.startsWith('식별') && labelled.every(isInKey);
   const isConfirmed = !type.includes(UNCONFIRMED);
-  const isCopied = label === undefined && !isIdenRel;
   const findPairs = () =>
-    known.length > 0 ? known : findKeys(parent, child, isIdenRel, label ?? '', nodes, isCopied ? own : []);
+    known.length > 0 ? known : findKeys(parent, child, isIdenRel, label ?? '', nodes, meant);
   const pairs = isConfirmed ? findPairs() : [];
   const keys = pairs.map(([, key]) => key);
   // The sheet names all keys, the line only the first.
@@ -357,7 +361,7 @@ function findKeys(
   isIdenRel: boolean,
   label: string,
   nodes: EntityBox[],
-  own: AttrItem[],
+  meant: AttrItem[] = [],
 ): KeyPair[] {
   const named = child.items.filter((item) => item.text);
   const labelled = findLabelled(
@@ -384,10 +388,12 @@ function findKeys(
       : [];
   const open = new Set([...labelled, ...unlabelled].filter((item) => !told.includes(item)));
   // The keys of a copied dashed line may be in the child's key as well, but are not all of that.
-  const findOwnFor = (identifier: AttrItem) =>
-    own.find((item) => !parent.keys.has(item) && haveTellingName(item, identifier));
-  const isMeant =
-    identifiers.every(findOwnFor) && child.items.some((item) => item.isIdentifier && !own.includes(item));
+  const findMeant = (identifier: AttrItem) =>
+    meant.find((item) => !parent.keys.has(item) && haveTellingName(item, identifier));
+  const areMeant =
+    !isIdenRel &&
+    identifiers.every(findMeant) &&
+    child.items.some((item) => item.isIdentifier && !meant.includes(item));
   return identifiers.flatMap((identifier, i): KeyPair[] => {
     const isOpen = (item: AttrItem) => open.has(item) && (item !== identifier || hasOwnKeys);
     const isNamesake = (item: AttrItem) => bearsName(item, identifier);
@@ -413,7 +419,7 @@ function findKeys(
             [...open].filter((item) => typeText(item) === typeText(identifier)),
           )
         : undefined) ??
-      (isMeant ? findOwnFor(identifier) : undefined);
+      (areMeant ? findMeant(identifier) : undefined);
     if (!key) return [];
     open.delete(key);
     parent.keys.add(key);
